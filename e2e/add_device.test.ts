@@ -34,7 +34,7 @@ async function nameIt(page: Page, name: string, button = "OK") {
   await tap(page, button);
 }
 
-test("a sensor, a tag and a universal transmitter are learnt, named and shown", async () => {
+test("a sensor, a tag and a universal transmitter can be added and named", async () => {
   const app = await openKinds();
   const { page, simulator, errors } = app;
   const house = simulator.house();
@@ -91,7 +91,7 @@ test("a sensor, a tag and a universal transmitter are learnt, named and shown", 
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("whoever ends a search in the middle ends it in the hub, once", async () => {
+test("cancelling or leaving the search for a new device also ends the search on the hub", async () => {
   const app = await openKinds();
   const { page, simulator, errors } = app;
   const house = simulator.house();
@@ -127,7 +127,7 @@ test("whoever ends a search in the middle ends it in the hub, once", async () =>
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a Z-Wave device leaves its old network and joins the hub's, unless it is there already", async () => {
+test("a new Z-Wave device first leaves its old network, and a device that the hub already has isn't added again", async () => {
   const app = await openKinds();
   const { page, simulator, errors } = app;
   const house = simulator.house();
@@ -167,7 +167,7 @@ test("a Z-Wave device leaves its old network and joins the hub's, unless it is t
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("lost, refused and late replies end a search, and say so", async () => {
+test("the search for a new device ends with a message if a request is refused or its reply lost", async () => {
   const app = await openKinds();
   const { page, simulator, errors } = app;
   const house = simulator.house();
@@ -202,7 +202,7 @@ test("lost, refused and late replies end a search, and say so", async () => {
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("what to do can be read from its beginning on a small phone with enlarged text", async () => {
+test("on a small phone with large text, the start of the instructions for adding a device is visible", async () => {
   const context = { viewport: { width: 320, height: 568 } };
   // The page is opened directly, as after a reload. So the list of kinds, to which the app returns
   // for the search, isn't in the history.

@@ -18,7 +18,7 @@ async function startTool(page: Page): Promise<void> {
   await tap(page, "Installation Tool");
 }
 
-test("the installation tool makes way for an alarm, and goes with its mode", async () => {
+test("the installation tool closes when an alarm begins or the installation mode ends", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true });
   const house = simulator.house();
   const tool = page.getByRole("dialog", { name: "Installation Tool" });
@@ -50,7 +50,7 @@ test("the installation tool makes way for an alarm, and goes with its mode", asy
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("what was asked for the house before an alarm isn't asked after it", async () => {
+test('a question such as "Force Arm" that an alarm has closed doesn\'t open again after the alarm', async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true });
   const house = simulator.house();
   house.open("Front door");
@@ -81,7 +81,7 @@ test("what was asked for the house before an alarm isn't asked after it", async 
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("nothing lies over the answer to an alarm when the app has been unlocked", async () => {
+test("if the app is unlocked during an alarm, it asks about the fingerprint only after the house is disarmed", async () => {
   const finger = { "NativeBiometric.isAvailable": { isAvailable: true, biometryType: 3 } };
   const app = await openApp({ loggedIn: true, locked: true, phone: { answers: finger } });
   const { page, simulator, errors } = app;
@@ -108,35 +108,52 @@ const leaveBy = {
 };
 
 test.each([
-  ["Logout", "#history", "late", { delay: 3000 }],
-  ["Logout", "#dashboard", "late", { delay: 3000 }],
-  ["Add new place", "#settings/places", "late", { delay: 3000 }],
-  ["Add new place", "#settings/places", "lost", { drop: true }],
-] as const)(
-  'an alarm calls off "%s" at %s, whose answer is %s',
-  async (way, address, _how, fault) => {
-    const { page, simulator } = await openApp({ loggedIn: true, phone: {}, address });
-    const token = () => simulator.account(accounts.demo.email).pushToken;
-    await expect.poll(token).toBe("pretended-token");
-    // A screen that is still loading would close the menu.
-    await page.locator(".js-content > *").first().waitFor();
-    simulator.faults.add(fault, { on: "SetPushToken" });
-    await leaveBy[way](page);
-    await expect.poll(token).toBe("");
-    simulator.house().alarm("intrusion", "Kitchen window");
-    if (address !== "#dashboard") await button(page, "View").waitFor();
-    // Waits until the logout would have finished.
-    await page.waitForTimeout(5500);
-    if (address !== "#dashboard") await tap(page, "View");
-    await state(page, "Intrusion");
-    expect([placeOf(page), token()]).toEqual(["#dashboard", "pretended-token"]);
-    await tap(page, "Disarm");
-    await state(page, "Disarmed");
-    await leaveBy.Logout(page);
-    await button(page, "Log in").waitFor();
-    expect([token(), simulator.complaints]).toEqual(["", []]);
-  },
-);
+  [
+    "a logout from the history while the server's reply is late",
+    "Logout",
+    "#history",
+    { delay: 3000 },
+  ],
+  [
+    "a logout from the home screen while the server's reply is late",
+    "Logout",
+    "#dashboard",
+    { delay: 3000 },
+  ],
+  [
+    'the logout by "Add new place" while the server\'s reply is late',
+    "Add new place",
+    "#settings/places",
+    { delay: 3000 },
+  ],
+  [
+    'the logout by "Add new place" if the server\'s reply is lost',
+    "Add new place",
+    "#settings/places",
+    { drop: true },
+  ],
+] as const)("an alarm cancels %s", async (_what, way, address, fault) => {
+  const { page, simulator } = await openApp({ loggedIn: true, phone: {}, address });
+  const token = () => simulator.account(accounts.demo.email).pushToken;
+  await expect.poll(token).toBe("pretended-token");
+  // A screen that is still loading would close the menu.
+  await page.locator(".js-content > *").first().waitFor();
+  simulator.faults.add(fault, { on: "SetPushToken" });
+  await leaveBy[way](page);
+  await expect.poll(token).toBe("");
+  simulator.house().alarm("intrusion", "Kitchen window");
+  if (address !== "#dashboard") await button(page, "View").waitFor();
+  // Waits until the logout would have finished.
+  await page.waitForTimeout(5500);
+  if (address !== "#dashboard") await tap(page, "View");
+  await state(page, "Intrusion");
+  expect([placeOf(page), token()]).toEqual(["#dashboard", "pretended-token"]);
+  await tap(page, "Disarm");
+  await state(page, "Disarmed");
+  await leaveBy.Logout(page);
+  await button(page, "Log in").waitFor();
+  expect([token(), simulator.complaints]).toEqual(["", []]);
+});
 
 /**
  * Waits until the controls for arming change. Resolves to the buttons that take a tap right then:
@@ -160,7 +177,7 @@ const findNextButtons = (page: Page) =>
     });
   });
 
-test('"Disarm" takes a tap at once where it stood, and nothing else does', async () => {
+test('when the home screen\'s buttons change, quick taps work only on a "Disarm" that stays in its place', async () => {
   const { page, simulator } = await openApp({ loggedIn: true });
   const house = simulator.house();
   await state(page, "Disarmed");
@@ -200,7 +217,7 @@ const stopSirens = ({ sent }: App["simulator"]) => {
   return { methodToInvoke: "StopSirens", email, password, panelId, phoneType: "0" };
 };
 
-test('"Call" stays in its place when the hub is lost in an alarm', async () => {
+test('"Call" stays in its place if the hub goes offline during an alarm', async () => {
   const { page, simulator } = await openApp({ loggedIn: true });
   const house = simulator.house();
   house.remove("Garage");
@@ -211,7 +228,7 @@ test('"Call" stays in its place when the hub is lost in an alarm', async () => {
   expect(await button(page, "Call").boundingBox()).toEqual(place);
 });
 
-test("the sample of a new repeater's tour goes with the tour", async () => {
+test("the home screen shows a sample extender only while the tutorial about extenders is open", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#controls/add" });
   const house = simulator.house();
   await tap(page, "Extender");

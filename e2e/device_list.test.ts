@@ -20,7 +20,7 @@ async function remove(page: Page, name: string) {
   await row(page, name).getByRole("button", { name: "Delete", exact: true }).click();
 }
 
-test("each kind of device is removed in its own way, and stays when that is refused", async () => {
+test("every kind of device can be removed, and a device stays in the list if the hub refuses", async () => {
   const { page, simulator, errors } = await openList();
   const house = simulator.house();
   await row(page, "Siren").waitFor();
@@ -67,7 +67,7 @@ test("each kind of device is removed in its own way, and stays when that is refu
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a Z-Wave device that no longer answers gives its place to a new one", async () => {
+test("a Z-Wave device that no longer answers can be replaced by a new one", async () => {
   const { page, simulator, errors } = await openList();
   const house = simulator.house();
   const key = house.device("Garden lights").PkId;
@@ -85,7 +85,7 @@ test("a Z-Wave device that no longer answers gives its place to a new one", asyn
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("who leaves in the middle of an exclusion ends it, and comes back to no other", async () => {
+test("leaving the list cancels the removal of a Z-Wave device, and coming back doesn't restart it", async () => {
   const { page, simulator } = await openApp({ loggedIn: true, address: "#controls&RemoveZWave" });
   await page.getByText("Press the pairing button").waitFor();
   expect(page.url()).toMatch(/#controls$/);
@@ -106,7 +106,7 @@ test("who leaves in the middle of an exclusion ends it, and comes back to no oth
   await page.getByRole("alertdialog").waitFor({ state: "detached" });
 });
 
-test("what the server doesn't take stays as it was, and is told", async () => {
+test("a message opens if the server refuses to update a new camera or to remove a Nest account", async () => {
   const { page, simulator, errors } = await openList();
   simulator.house().add("hdCamera", "Porch camera", { Type: 130, AddStatus: "Pending" });
   await row(page, "Porch camera").getByRole("button").click();
@@ -121,7 +121,7 @@ test("what the server doesn't take stays as it was, and is told", async () => {
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("the thermostats' account needs no hub to be opened or removed", async () => {
+test("the Nest account can be opened and removed while the hub is offline", async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
   await row(page, "Siren").waitFor();
@@ -143,7 +143,7 @@ test("the thermostats' account needs no hub to be opened or removed", async () =
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("devices that aren't known yet are waited for", async () => {
+test("the devices and the smart home show a spinner until the hub's devices are known", async () => {
   const { page, simulator } = await openApp();
   simulator.faults.add({ refuse: 22 }, { on: "getState", times: 99 });
   await logIn(page);

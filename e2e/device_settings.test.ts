@@ -18,12 +18,15 @@ const nameField = (page: Page) => page.getByRole("textbox", { name: "Name" });
 const toggle = (page: Page, name: string) => page.getByRole("switch", { name }).click();
 const says = (page: Page, words: string | RegExp) => page.getByText(words).first().waitFor();
 
+/** The values of `operation` in `ManageControllerProcess`. */
+const [joinNetwork, leaveNetwork, cancelJoining] = [4, 5, 6];
+
 async function openDevice({ page }: App, name: string): Promise<void> {
   await page.getByRole("link").filter({ hasText: name }).first().click();
   await nameField(page).waitFor();
 }
 
-test("a sensor's settings are saved as a whole, and stay on the page when they are refused", async () => {
+test("all changes to a sensor are saved in one request, and stay on the page if the hub refuses them", async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
   await openDevice(app, "Front door");
@@ -63,7 +66,7 @@ test("a sensor's settings are saved as a whole, and stay on the page when they a
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("the signal test ends as it should, whatever becomes of it", async () => {
+test("a device's signal test ends on the hub, whether it succeeds, fails or is interrupted", async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
   const house = simulator.house();
@@ -97,7 +100,7 @@ test("the signal test ends as it should, whatever becomes of it", async () => {
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a sensor moves to the repeater and back, with its name and settings", async () => {
+test("a sensor can be moved to an extender and back, and keeps its name and settings", async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
   const house = simulator.house();
@@ -126,7 +129,7 @@ test("a sensor moves to the repeater and back, with its name and settings", asyn
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a move that is left in the middle is told, once", async () => {
+test('cancelling the move of a device to an extender shows "Move interrupted" once', async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
   await openDevice(app, "Siren");
@@ -143,7 +146,7 @@ test("a move that is left in the middle is told, once", async () => {
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a tag's code can be set and taken away, once its own record has it", async () => {
+test("a tag's passcode can be set and removed", async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
   await openDevice(app, "Dana's tag");
@@ -173,7 +176,7 @@ test("a tag's code can be set and taken away, once its own record has it", async
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("Z-Wave devices keep their notes, and a module drives a smoke cannon", async () => {
+test('a switch can be set to "Swap On/Off", and a module to drive a smoke cannon', async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
   const house = simulator.house();
@@ -212,7 +215,7 @@ test("Z-Wave devices keep their notes, and a module drives a smoke cannon", asyn
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("an input's thresholds are stored once the module has taken them", async () => {
+test("the thresholds of a module's input are saved only after the module has accepted them", async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
   const house = simulator.house();
@@ -255,7 +258,7 @@ test("an input's thresholds are stored once the module has taken them", async ()
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a lock sensor's settings are saved together", async () => {
+test("a lock sensor's position, interval and LED setting are saved in one request", async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
   await openDevice(app, "LOCK SENSOR-2");
@@ -282,7 +285,7 @@ test("a lock sensor's settings are saved together", async () => {
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("the code length goes back when the hub doesn't take it", async () => {
+test("a keypad's passcode length returns to its old value if the hub refuses the new one", async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
   simulator.house().change("Entrance keypad", { isLockout: true });
@@ -309,7 +312,7 @@ test("the code length goes back when the hub doesn't take it", async () => {
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("the controller joins another network and becomes its first", async () => {
+test("the Z-Wave controller can join another network and become its primary controller", async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
   const processes = () => simulator.sent("ManageControllerProcess").map((body) => body.operation);
@@ -330,7 +333,7 @@ test("the controller joins another network and becomes its first", async () => {
     .last()
     .waitFor();
   await page.evaluate(() => history.back());
-  await expect.poll(processes).toEqual([4, 4, 6]);
+  await expect.poll(processes).toEqual([joinNetwork, joinNetwork, cancelJoining]);
 
   await join();
   const hostName = page.getByRole("textbox").last();
@@ -349,7 +352,7 @@ test("the controller joins another network and becomes its first", async () => {
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a guest controller leaves the network, or says that it couldn't", async () => {
+test("a secondary Z-Wave controller can leave its network, and a message says if that fails", async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
   const house = simulator.house();
@@ -373,13 +376,14 @@ test("a guest controller leaves the network, or says that it couldn't", async ()
   await says(page, /There was an error/);
   await exclude();
   await page.getByText("Main Hub").waitFor();
-  expect(simulator.sent("ManageControllerProcess").map(({ operation }) => operation)).toEqual([
-    5, 5,
+  expect(simulator.sent("ManageControllerProcess")).toMatchObject([
+    { operation: leaveNetwork },
+    { operation: leaveNetwork },
   ]);
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a camera's transmission is switched with the page, or put back", async () => {
+test('the "Video Transmission" of an HD camera switches back if the server refuses the change', async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
   const house = simulator.house();

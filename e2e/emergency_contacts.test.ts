@@ -12,12 +12,18 @@ const rows = (page: Page) => contacts(page).locator(".row-title").allTextContent
 
 async function addContact(page: Page, place: number, name: string): Promise<void> {
   await page.getByRole("link", { name: `${place} - Add contact` }).click();
-  const entries = { "First Name": name, "Last Name": "Next", Email: `${name}@example.com` };
-  for (const [label, value] of Object.entries({ ...entries, "Mobile Number": "01632960001" })) {
+  const [first = "", last = ""] = name.split(" ");
+  const entries = {
+    "First Name": first,
+    "Last Name": last,
+    Email: `${first}@example.com`,
+    "Mobile Number": "01632960001",
+  };
+  for (const [label, value] of Object.entries(entries)) {
     await page.getByRole("textbox", { name: label, exact: true }).fill(value);
   }
   await tap(page, "OK");
-  await page.getByRole("link", { name: `${place} - ${name} Next` }).waitFor();
+  await page.getByRole("link", { name: `${place} - ${name}` }).waitFor();
 }
 
 /** Drags a row to the top of the list with a finger. */
@@ -52,17 +58,18 @@ async function dragToTop(page: Page, handle: Locator): Promise<void> {
   await send("touchEnd");
 }
 
-test("four neighbours are put in order, and a hub switch erases none of them", async () => {
+test("emergency contacts can be added and reordered, and a hub switch erases none of them", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#emergency" });
-  await addContact(page, 2, "Ann");
-  await addContact(page, 3, "Ben");
-  await addContact(page, 4, "Cleo");
+  // The list is the order in which people are called. It isn't sorted by name.
+  await addContact(page, 2, "Ann Young");
+  await addContact(page, 3, "Ben Abel");
+  await addContact(page, 4, "Cleo Park");
   await tap(page, "EDIT");
-  const handle = (name: string) => page.getByRole("button", { name: `Drag ${name} Next` });
-  await dragToTop(page, handle("Cleo"));
+  const handle = (name: string) => page.getByRole("button", { name: `Drag ${name}` });
+  await dragToTop(page, handle("Cleo Park"));
   await expect
     .poll(() => rows(page))
-    .toEqual(["1 - Cleo Next", "2 - Nell Next", "3 - Ann Next", "4 - Ben Next"]);
+    .toEqual(["1 - Cleo Park", "2 - Nell Next", "3 - Ann Young", "4 - Ben Abel"]);
   expect(simulator.sent("UpdateContacts")).toHaveLength(3);
   await tap(page, "Done");
   await expect.poll(() => simulator.sent("UpdateContacts").length).toBe(4);
@@ -70,7 +77,7 @@ test("four neighbours are put in order, and a hub switch erases none of them", a
   expect(order()).toEqual(["Cleo", "Nell", "Ann", "Ben"]);
 
   await tap(page, "EDIT");
-  await handle("Cleo").press("ArrowDown");
+  await handle("Cleo Park").press("ArrowDown");
   await page.getByText("1 - Nell Next").waitFor();
   simulator.house("Cottage").hub.contacts = simulator.house().hub.contacts.slice(0, 1);
   await page.getByRole("heading", { level: 1 }).waitFor();
@@ -85,7 +92,7 @@ test("four neighbours are put in order, and a hub switch erases none of them", a
   await page.evaluate(() => {
     location.hash = "#emergency";
   });
-  await page.getByText("1 - Cleo Next").waitFor();
+  await page.getByText("1 - Cleo Park").waitFor();
   await page.evaluate(() => {
     location.hash = "#dashboard";
   });
@@ -94,16 +101,21 @@ test("four neighbours are put in order, and a hub switch erases none of them", a
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("an order that a hub switch or a logout finds half made goes to its own house", async () => {
+test("a new order of emergency contacts is still saved for its own hub if the user switches hubs or logs out", async () => {
   const app = await openApp({ loggedIn: true, phone: {}, address: "#emergency" });
   const { page, simulator, errors } = app;
   const names = (hub: string) => simulator.house(hub).hub.contacts.map((each) => each.firstName);
   const [nell] = simulator.house().hub.contacts;
-  for (const [name, people] of Object.entries({ Home: ["Ann", "Ben"], Cottage: ["Cy", "Di"] })) {
+  const lastNames = { Ann: "Young", Ben: "Abel", Cy: "Park", Di: "Moss" };
+  for (const [name, people] of Object.entries({
+    Home: ["Ann", "Ben"],
+    Cottage: ["Cy", "Di"],
+  } as const)) {
     const { hub } = simulator.house(name);
     hub.contacts = people.map((firstName, index) => ({
       ...structuredClone(nell as NonNullable<typeof nell>),
       firstName,
+      lastName: lastNames[firstName],
       order: index + 1,
       panelId: hub.id,
     }));

@@ -32,7 +32,7 @@ const stored = ({ simulator }: App): string[] => {
   );
 };
 
-test("favorites are chosen, used, put in order and emptied", async () => {
+test("favorites can be chosen, used, reordered and deleted", async () => {
   const app = await openApp({ loggedIn: true, address: "#favorites" });
   const { page, simulator, errors } = app;
   await page.getByRole("link", { name: "Add shortcut" }).click();
@@ -88,7 +88,7 @@ test("favorites are chosen, used, put in order and emptied", async () => {
   expect(errors).toEqual([]);
 });
 
-test("there is room for nine, and unsaved choices are asked about", async () => {
+test("only nine favorites can be chosen, and the app asks before unsaved choices are lost", async () => {
   const app = await openApp({ loggedIn: true, address: "#shortcuts/detail" });
   const { page, simulator, errors } = app;
   const switches = page.getByRole("switch");

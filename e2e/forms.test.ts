@@ -37,7 +37,7 @@ test.each([
   ["a usual phone", {}],
   ["a usual phone with the largest text", { androidText: 200 }],
   ["a small phone with the largest text", { size: { width: 320, height: 568 }, text: 200 }],
-])("the first field that is refused comes into view on %s", async (_what, look) => {
+])("the first invalid field of a form scrolls into view on %s", async (_what, look) => {
   const { page, errors } = await openApp({ loggedIn: true, address: "#users/create/new" });
   await field(page, "Name").fill("Kim Demo");
   await dress(page, look);
@@ -60,7 +60,7 @@ test.each([
   expect(errors).toEqual([]);
 });
 
-test("Tab leads to nothing that the buttons cover", async () => {
+test("the Tab key leads to no field that the buttons at the bottom cover", async () => {
   const { page } = await openApp({ loggedIn: true, address: "#users/create/new" });
   await field(page, "Name").click();
   const focused = page.locator(":focus");
@@ -74,7 +74,7 @@ test("Tab leads to nothing that the buttons cover", async () => {
   expect(seen).toContain("phoneNumber");
 });
 
-test("whoever types before a form has quite come keeps his field", async () => {
+test("a user who chooses a field while the form still slides in stays in that field", async () => {
   const { page } = await openApp({ loggedIn: true, address: "#settings" });
   await page.getByText("Language & Region").waitFor();
   await page.evaluate(async () => {
@@ -87,7 +87,7 @@ test("whoever types before a form has quite come keeps his field", async () => {
   expect(await page.locator(":focus").getAttribute("name")).toBe("email");
 });
 
-test("the keyboard pushes no buttons over the field that it belongs to", async () => {
+test("when the phone's keyboard opens, the form's buttons don't cover the field", async () => {
   const { page } = await openApp({ loggedIn: true, address: "#users/create/new" });
   for (const name of ["Confirm password", "Mobile Number"]) {
     await page.setViewportSize({ width: 412, height: 915 });
@@ -97,7 +97,7 @@ test("the keyboard pushes no buttons over the field that it belongs to", async (
   }
 });
 
-test("the keyboard's key leads to the next empty field, then logs in, and says which", async () => {
+test('on the login, the Enter key leads to the next empty field or logs in, and is labelled "next" or "go"', async () => {
   const { page, simulator } = await openApp({ address: "#login" });
   const [email, secret] = [field(page, "Email Address"), field(page, "Password")];
   await email.click();
@@ -118,7 +118,7 @@ test("the keyboard's key leads to the next empty field, then logs in, and says w
   expect(simulator.complaints).toEqual([]);
 });
 
-test("the keyboard's key leads through a new person's form, and sends it at its end", async () => {
+test("in the form for a new user, the Enter key leads to the next empty field, then submits", async () => {
   const { page, errors } = await openApp({ loggedIn: true, address: "#users/create/new" });
   await field(page, "Name").click();
   const entries = { Name: "Kim Demo", Email: "kim@example.com", Password: "Kim12345" };

@@ -12,7 +12,7 @@ const button = (page: Page, name: string) => page.getByRole("button", { name, ex
 const pathsOf = ({ simulator }: App) => simulator.requests.map(({ path }) => path);
 const countHubLists = ({ simulator }: App) => simulator.sent("GetUserPanels").length;
 
-test("a tap on the title opens the choice of a hub, which follows the list when it comes", async () => {
+test("the list of hubs opens at once, and shows changed names when the server has answered", async () => {
   const app = await openApp({ loggedIn: true });
   const { page, simulator, errors } = app;
   await title(page).getByRole("button", { name: "Home" }).waitFor();
@@ -31,7 +31,7 @@ test("a tap on the title opens the choice of a hub, which follows the list when 
   expect(errors).toEqual([]);
 });
 
-test("a hub that doesn't answer holds nobody, wherever they come from", async () => {
+test("if a hub doesn't answer after a hub switch, the user can still open other screens and hubs", async () => {
   const { page, simulator, errors } = await openApp({
     loggedIn: true,
     phone: {},
@@ -54,7 +54,7 @@ test("a hub that doesn't answer holds nobody, wherever they come from", async ()
   expect(errors).toEqual([]);
 });
 
-test("the menu leads through the app, by keyboard too, and keeps the focus while it is open", async () => {
+test("the menu can be used with the keyboard, and keeps the focus while it is open", async () => {
   const { page } = await openApp({ loggedIn: true });
   await title(page).getByText("Home", { exact: true }).waitFor();
   await button(page, "Menu").press("Enter");
@@ -82,7 +82,7 @@ test("the menu leads through the app, by keyboard too, and keeps the focus while
   }
 });
 
-test("a screen is fetched while the finger is still on its link", async () => {
+test("a screen starts to load while the finger is still on its link", async () => {
   const { page } = await openApp({ loggedIn: true });
   const tab = footer(page).getByRole("link", { name: "Video" });
   const fetched = page.waitForRequest("**/assets/cameras-*.js");
@@ -94,7 +94,7 @@ test("a screen is fetched while the finger is still on its link", async () => {
   await title(page).getByText("Video", { exact: true }).waitFor();
 });
 
-test("a logout asks first, tells the server, and leaves nothing behind", async () => {
+test("a logout asks first, ends the push messages, and stops the polls", async () => {
   const app = await openApp({ loggedIn: true });
   const { page, simulator, errors } = app;
   await title(page).getByText("Home", { exact: true }).waitFor();
@@ -121,7 +121,7 @@ test("a logout asks first, tells the server, and leaves nothing behind", async (
   expect(errors).toEqual([]);
 });
 
-test("the footer tells the state of the house away from the dashboard", async () => {
+test("the footer shows the state of the house on other screens than the home screen", async () => {
   const app = await openApp({ loggedIn: true });
   const { page, simulator } = app;
   await footer(page).getByRole("link", { name: "Favorites" }).click();
@@ -135,7 +135,7 @@ test("the footer tells the state of the house away from the dashboard", async ()
   await footer(page).getByRole("link", { name: "Main Alert: Smoke" }).waitFor();
 });
 
-test("a screen's header buttons leave with it, and the users come in from ahead", async () => {
+test("the header only has the buttons of the screen that is open", async () => {
   const { page, errors } = await openApp({ loggedIn: true });
   await title(page).getByText("Home", { exact: true }).waitFor();
   const goTo = async (address: string, name: string) => {
@@ -169,7 +169,7 @@ test("a screen's header buttons leave with it, and the users come in from ahead"
   expect(errors).toEqual([]);
 });
 
-test("a long form ends above the footer's middle tab", async () => {
+test("the footer's middle tab doesn't cover the button at the end of a long form", async () => {
   const { page } = await openApp({ loggedIn: true, address: "#settings" });
   await footer(page).getByRole("link", { name: "Main Disarmed" }).waitFor();
   const room = await page.locator(".js-content > *").evaluate((screen) => {

@@ -11,7 +11,7 @@ const tap = (page: Page, name: string) => page.getByRole("button", { name, exact
 const state = (page: Page, name: string | RegExp) =>
   page.getByRole("heading", { level: 2, name }).waitFor();
 
-test("who leaves arms the house, sees it count down, and may call it off", async () => {
+test('"Arm Away" shows a countdown, during which "Cancel" keeps the house disarmed', async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true });
   await state(page, "Disarmed");
   await tap(page, "Arm Away");
@@ -28,7 +28,7 @@ test("who leaves arms the house, sees it count down, and may call it off", async
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("an open door keeps the house from arming until it is forced to, and is ticked once closed", async () => {
+test('"Arm Away" with an open door names the door, and arms only after "Force Arm"', async () => {
   const { page, simulator } = await openApp({ loggedIn: true });
   const house = simulator.house();
   house.open("Front door");
@@ -55,7 +55,7 @@ test("an open door keeps the house from arming until it is forced to, and is tic
   ]);
 });
 
-test("a break-in shows on every page, and is answered at home", async () => {
+test("a break-in shows on other screens, too, and can be dismissed on the home screen", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true });
   const house = simulator.house();
   await tap(page, "Night Arm");
@@ -93,7 +93,7 @@ test("a break-in shows on every page, and is answered at home", async () => {
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("an alarm can be answered at once, whatever lay over the home screen", async () => {
+test("an alarm can be dismissed at once, even if the menu or a question was open", async () => {
   const { page, simulator } = await openApp({ loggedIn: true });
   await state(page, "Disarmed");
   await tap(page, "Menu");
@@ -112,7 +112,7 @@ test("an alarm can be answered at once, whatever lay over the home screen", asyn
   await question.waitFor();
 });
 
-test("who hammers on the button that disarms doesn't arm again", async () => {
+test('tapping "Disarm" many times in a row doesn\'t arm the house again', async () => {
   const { page, simulator } = await openApp({ loggedIn: true });
   simulator.house().alarm("intrusion", "Kitchen window");
   const button = page.getByRole("button", { name: "Disarm" });
@@ -128,7 +128,7 @@ test("who hammers on the button that disarms doesn't arm again", async () => {
   expect(simulator.sent("Arm")).toEqual([]);
 });
 
-test("on a small phone the home screen hides nothing that it says", async () => {
+test("on a small phone, long names and messages on the home screen aren't cut off or covered", async () => {
   const { page, simulator } = await openApp({ context: { viewport: { width: 320, height: 568 } } });
   const house = simulator.house();
   house.hub.name = "Grossmutterswochenendhausgemeinschaft";
@@ -182,10 +182,10 @@ function findCovered(): string[] {
 }
 
 test.each([
-  ["large text", { width: 390, height: 844 }, "200%"],
-  ["a small phone", { width: 320, height: 568 }, "100%"],
+  ["with large text", { width: 390, height: 844 }, "200%"],
+  ["on a small phone", { width: 320, height: 568 }, "100%"],
 ])(
-  "a new user is shown around, and finds the page as it was: %s",
+  "%s, the tutorial for a new user covers nothing that it explains",
   async (_what, viewport, size) => {
     const { page, errors } = await openApp({ context: { viewport } });
     await page.evaluate((fontSize) => {
@@ -208,7 +208,7 @@ test.each([
   },
 );
 
-test("an alarm comes before what the app waits for, and a late answer leaves the user there", async () => {
+test("the late answer to a request doesn't take the user away from an alarm", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#users" });
   await page.getByRole("link", { name: /Pat Demo/ }).click();
   await page.getByRole("link", { name: /User level/ }).click();

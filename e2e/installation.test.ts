@@ -36,7 +36,7 @@ async function addDevice(page: Page, house: House, kind: string) {
   await wait(page, "Checking signal strength...");
 }
 
-test("an installer tests a device, adds another, gives one up and reads the report", async () => {
+test("the installation report lists tested and added devices, but none that the installer refused", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#dashboard" });
   const house = simulator.house();
   await openTool(page);
@@ -69,7 +69,7 @@ test("an installer tests a device, adds another, gives one up and reads the repo
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a hub that is left in the middle of a device's test leaves the installation mode", async () => {
+test("a hub switch during a device's signal test ends the test and the installation mode", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, phone: {} });
   const house = simulator.house();
   await tap(page, "Menu");
@@ -91,7 +91,7 @@ test("a hub that is left in the middle of a device's test leaves the installatio
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a new device's test that is left ends in the hub, and the device stays", async () => {
+test("leaving the signal test of a new device ends the test on the hub, and doesn't remove the device", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#dashboard" });
   const house = simulator.house();
   const completed = () =>
@@ -119,7 +119,7 @@ test("a new device's test that is left ends in the hub, and the device stays", a
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("the hub hears that a test is over when the phone goes dark", async () => {
+test("a device's signal test ends on the hub when the app goes to the background", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, phone: {} });
   const house = simulator.house();
   const sleep = async (tests: number) => {
@@ -162,7 +162,7 @@ test("the hub hears that a test is over when the phone goes dark", async () => {
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a lost answer leaves the hub neither in a test nor in a mode that nobody sees", async () => {
+test("a lost answer neither leaves a signal test running nor keeps the installation tool from opening", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#controls" });
   const house = simulator.house();
   const loss = page.getByRole("alertdialog", { name: "No Connection" });

@@ -50,7 +50,7 @@ test("a screen reader reads out every device of a large house, in order", async 
   expect(errors).toEqual([]);
 });
 
-test("the page's search finds a device far below", async () => {
+test("the browser's search finds a device far down the list", async () => {
   const { page } = await openDevices();
   const found = await page.evaluate((words) => {
     const search = window as unknown as { find(words: string): boolean };
@@ -92,7 +92,7 @@ test("a long list scrolls to its very end, and nothing jumps on the way back", a
   expect(moves.filter((difference) => Math.abs(difference) > 1)).toEqual([]);
 });
 
-test("on a slow phone, too, whoever scrolls far at once finds his rows before those above", async () => {
+test("after a jump down a long list, a slow phone draws the visible rows before those above", async () => {
   const { page, simulator } = await openApp({
     loggedIn: true,
     address: "#settings",
@@ -117,7 +117,7 @@ test("on a slow phone, too, whoever scrolls far at once finds his rows before th
   expect(notYetDrawn).toBeGreaterThan(300);
 });
 
-test("who edits a long list far below stays there, and deletes what he sees", async () => {
+test('"Delete" doesn\'t scroll a long list, and deletes the device that the user chooses', async () => {
   const { page, simulator } = await openDevices();
   await row(page, nameOf(200)).scrollIntoViewIfNeeded();
   // Rows get their real height a few frames after they have come into view.
@@ -138,7 +138,7 @@ test("who edits a long list far below stays there, and deletes what he sees", as
   for (const number of [1, 300]) await mark(number).waitFor();
 });
 
-test("a favorite far below is dragged to another place", async () => {
+test("a favorite near the end of a long list can be dragged to another place", async () => {
   const { page, simulator } = await openApp({ loggedIn: true, address: "#favorites" });
   const { hub } = simulator.house();
   const [rule] = hub.rules;

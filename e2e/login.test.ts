@@ -31,7 +31,7 @@ function forgetPin(page: Page, username: string): Promise<void> {
   );
 }
 
-test("the keyboard logs in, and the password is left nowhere", async () => {
+test("a user can log in with the keyboard alone, and the password is neither stored nor logged", async () => {
   const { page, simulator, errors } = await openApp({ address: "#login" });
   const traces = collectTraces(page);
   await entry(page, "Email Address").press("Tab");
@@ -49,12 +49,12 @@ test("the keyboard logs in, and the password is left nowhere", async () => {
   expect(errors).toEqual([]);
 });
 
-test("whoever is logged in has no business on the login screen", async () => {
+test("the address of the login leads to the home screen if the user is logged in already", async () => {
   const { page } = await openApp({ address: "#login", loggedIn: true });
   await page.waitForURL(/#dashboard$/);
 });
 
-test("going back leaves the app in the end, and logs nobody out on the way", async () => {
+test("the browser's back button leaves the app without logging the user out", async () => {
   // After a reload, this address leads to the login.
   const { page } = await openApp({ address: "#changePasswordExpired" });
   await logIn(page);
@@ -73,7 +73,7 @@ test("going back leaves the app in the end, and logs nobody out on the way", asy
   await page.getByRole("dialog", { name: "PIN" }).waitFor();
 });
 
-test("password managers find the fields by their names", async () => {
+test("the login's fields are marked for password managers", async () => {
   const { page } = await openApp({ address: "#login" });
   const hints = await page
     .locator("form input")
@@ -86,7 +86,7 @@ test("password managers find the fields by their names", async () => {
   ]);
 });
 
-test("wrong entries are named and not sent", async () => {
+test("missing or invalid entries in the login are named, and nothing is sent", async () => {
   const { page, simulator } = await openApp({ address: "#login" });
   const alert = page.getByRole("alert");
   const marked = () =>
@@ -139,17 +139,17 @@ test.each([
     "Your account is suspended. Please contact your service provider",
   ],
   [
-    "a hub being installed",
+    "a hub in installation mode",
     { refuse: codes.errors.InPanelInstallationMode },
     "Installation in progress, try again soon.",
   ],
   [
-    "a code that nobody handles",
+    "an unexpected error code",
     { refuse: codes.errors.InvalidFileName },
     "Unknown error occurred. Please try again later.",
   ],
 ])(
-  "%s is told, and the address stays",
+  "a login that fails because of %s shows a message and keeps the email address",
   async (_case, {
     email = accounts.demo.email,
     secret = password,
@@ -169,38 +169,41 @@ test.each([
   },
 );
 
-test.each(["installer", "guard"])("the provider's %s logs in to a customer's hub", async (who) => {
-  const { page, simulator } = await openApp({ address: "#login" });
-  const traces = collectTraces(page);
-  await forgetPin(page, `${who}.hub@example.com`);
-  // The login for staff opens after two quick taps, or after pressing Enter twice.
-  if (who === "guard") {
-    await button(page, "Welcome Home").press("Enter");
-    await button(page, "Welcome Home").press("Enter");
-  } else await button(page, "Welcome Home").dblclick();
+test.each(["installer", "guard"])(
+  'staff with the role "%s" can log in to a customer\'s hub',
+  async (who) => {
+    const { page, simulator } = await openApp({ address: "#login" });
+    const traces = collectTraces(page);
+    await forgetPin(page, `${who}.hub@example.com`);
+    // The login for staff opens after two quick taps, or after pressing Enter twice.
+    if (who === "guard") {
+      await button(page, "Welcome Home").press("Enter");
+      await button(page, "Welcome Home").press("Enter");
+    } else await button(page, "Welcome Home").dblclick();
 
-  await entry(page, "Account Id").fill("4711");
-  await logIn(page, `${who}@provider.example`);
-  await dialog(page, "No Response").getByText("Please enter a valid Account id").waitFor();
-  await button(page, "Close").tap();
-  await entry(page, "Account Id").fill("1001");
-  await page.keyboard.press("Enter");
-  await page.waitForURL(/#dashboard$/);
+    await entry(page, "Account Id").fill("4711");
+    await logIn(page, `${who}@provider.example`);
+    await dialog(page, "No Response").getByText("Please enter a valid Account id").waitFor();
+    await button(page, "Close").tap();
+    await entry(page, "Account Id").fill("1001");
+    await page.keyboard.press("Enter");
+    await page.waitForURL(/#dashboard$/);
 
-  expect(simulator.sent("ValidateUser").at(-1)).toEqual({
-    Email: `${who}@provider.example`,
-    Password: password,
-    PanelId: "1001",
-    MobileGroupToken: "quorval",
-  });
-  expect(simulator.sent("getState")[0]).toMatchObject({ userName: `${who}.hub@example.com` });
-  await expect.poll(() => simulator.sent("SaveData").length, { timeout: 10_000 }).toBe(1);
-  expect(await readStorage(page)).not.toContain(password);
-  expect(traces.join("\n")).not.toContain(password);
-  expect(simulator.complaints).toEqual([]);
-});
+    expect(simulator.sent("ValidateUser").at(-1)).toEqual({
+      Email: `${who}@provider.example`,
+      Password: password,
+      PanelId: "1001",
+      MobileGroupToken: "quorval",
+    });
+    expect(simulator.sent("getState")[0]).toMatchObject({ userName: `${who}.hub@example.com` });
+    await expect.poll(() => simulator.sent("SaveData").length, { timeout: 10_000 }).toBe(1);
+    expect(await readStorage(page)).not.toContain(password);
+    expect(traces.join("\n")).not.toContain(password);
+    expect(simulator.complaints).toEqual([]);
+  },
+);
 
-test("staff with a wrong password are told, and find the way back", async () => {
+test('after a wrong password in the login for staff, "Back" leads to the login for users', async () => {
   const { page } = await openApp({ address: "#login" });
   await button(page, "Welcome Home").dblclick();
   await entry(page, "Account Id").fill("1001");
@@ -226,7 +229,7 @@ test("staff who decline the terms are logged out at the server", async () => {
     .toMatchObject([{ PanelId: "1001" }]);
 });
 
-test("who turns back before the dashboard isn't in, and nobody goes on from there", async () => {
+test("going back in the middle of a login cancels it, and going forward doesn't resume it", async () => {
   const { page, simulator, errors } = await openApp({ address: "#login" });
   simulator.account(accounts.unconfirmed.email).emailConfirmation = 2;
   for (const [{ email }, goOn] of [
@@ -263,7 +266,7 @@ test("who turns back before the dashboard isn't in, and nobody goes on from ther
   expect(errors).toEqual([]);
 });
 
-test("staff reset a hub after a question", async () => {
+test("staff can reset a hub to its factory settings, and the app asks before it does so", async () => {
   const { page, simulator } = await openApp({ address: "#login" });
   await allowHubReset(page);
   await button(page, "Welcome Home").dblclick();
@@ -320,7 +323,7 @@ test("a forgotten password is reset by mail", async () => {
   }
 });
 
-test("who has forgotten the PIN gets the default one once the login is accepted", async () => {
+test("a forgotten PIN is replaced by the default one once the server has accepted the login", async () => {
   const { page, simulator } = await openApp({ address: "#login" });
   await forgetPin(page, accounts.demo.email);
   await entry(page, "Email Address").fill(accounts.demo.email);
@@ -339,7 +342,7 @@ test("who has forgotten the PIN gets the default one once the login is accepted"
   });
 });
 
-test("a reset of the PIN waits for its owner, whoever logs in before", async () => {
+test("a forgotten PIN is reset only for its own user, even if another user logs in first", async () => {
   const { page, simulator } = await openApp({ address: "#login" });
   const { storages } = simulator.account(accounts.demo.email);
   simulator.account(accounts.terms.email).storages = storages;
@@ -348,7 +351,7 @@ test("a reset of the PIN waits for its owner, whoever logs in before", async () 
   await button(page, "Accept License").waitFor();
   await page.goBack();
 
-  // The hub is offline, so the login may not learn its id. The list of hubs then fails to load.
+  // The hub is offline, so the login's answer may lack its id. The list of hubs then fails to load.
   simulator.faults.add({ refuse: codes.errors.PanelNotConnected }, { on: "getState" });
   simulator.faults.add({ status: 500 }, { on: "GetUserPanels" });
   simulator.account(accounts.terms.email).readTerms = true;
@@ -369,7 +372,7 @@ test("a reset of the PIN waits for its owner, whoever logs in before", async () 
   expect(simulator.sent("SaveData")).toMatchObject([{ userName: accounts.terms.email, password }]);
 });
 
-test("another server is chosen on a page of its own, where the address allows it", async () => {
+test('"Change DNS" opens the page where another server can be chosen', async () => {
   const { page } = await openApp({ address: "?showChangeDnsLink=true#login" });
   await page.route("https://assets.lumivar.example/**", (route) => route.fulfill({ body: "" }));
   await button(page, "Change DNS").tap();

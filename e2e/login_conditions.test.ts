@@ -11,7 +11,7 @@ const entry = (page: Page, name: string) => page.getByRole("textbox", { name, ex
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 const dialog = (page: Page, name: string) => page.getByRole("alertdialog", { name });
 
-test("a user who hasn't read the terms gets in by accepting them", async () => {
+test("a user who hasn't accepted the terms yet can log in by accepting them", async () => {
   const { page, simulator, errors } = await openApp({
     address: "#login",
     context: { timezoneId: "America/Los_Angeles" },
@@ -41,7 +41,7 @@ test("a user who hasn't read the terms gets in by accepting them", async () => {
   expect(errors).toEqual([]);
 });
 
-test("the full texts open without access to the app's window", async () => {
+test("the full terms open in a new window that can't access the app's window", async () => {
   const { page } = await openApp({ address: "#login" });
   await page.context().route("https://provider.example/**", (route) => route.fulfill({ body: "" }));
   await logIn(page, accounts.terms.email);
@@ -52,7 +52,7 @@ test("the full texts open without access to the app's window", async () => {
   expect(await other.evaluate(() => window.opener)).toBeNull();
 });
 
-test("a user with an unconfirmed address is told, and gets in once it is confirmed", async () => {
+test("a user with an unconfirmed email address can log in only after confirming it", async () => {
   const { page, simulator } = await openApp({ address: "#login" });
   const { email } = accounts.unconfirmed;
   await logIn(page, email);
@@ -70,7 +70,7 @@ test("a user with an unconfirmed address is told, and gets in once it is confirm
   expect(simulator.complaints).toEqual([]);
 });
 
-test("a wrong address can be changed before it is confirmed", async () => {
+test("a wrong email address can be changed before it is confirmed", async () => {
   const { page, simulator } = await openApp({ address: "#login" });
   await logIn(page, accounts.unconfirmed.email);
   await button(page, "Change").tap();
@@ -85,7 +85,7 @@ test("a wrong address can be changed before it is confirmed", async () => {
   expect(simulator.complaints).toEqual([]);
 });
 
-test("an address that needs no confirmation lets the user in", async () => {
+test("a user who needn't confirm the email address can go on to the home screen", async () => {
   const { page, simulator } = await openApp({ address: "#login" });
   simulator.account(accounts.unconfirmed.email).emailConfirmation = 2;
   await logIn(page, accounts.unconfirmed.email);
@@ -94,7 +94,7 @@ test("an address that needs no confirmation lets the user in", async () => {
   await page.waitForURL(/#dashboard$/);
 });
 
-test("nobody gets past the terms by an address", async () => {
+test("the terms can't be skipped by opening another screen's address", async () => {
   const { page, simulator } = await openApp({ address: "#login" });
   await logIn(page, accounts.terms.email);
   await button(page, "Accept License").waitFor();
@@ -105,7 +105,7 @@ test("nobody gets past the terms by an address", async () => {
   expect(simulator.sent("AcceptEula")).toEqual([]);
 });
 
-test("a reload in the middle of a login begins it again", async () => {
+test("a reload in the middle of a login leads back to the login screen", async () => {
   for (const email of [accounts.terms.email, accounts.unconfirmed.email]) {
     const { page } = await openApp({ address: "#login" });
     await logIn(page, email);
@@ -115,7 +115,7 @@ test("a reload in the middle of a login begins it again", async () => {
   }
 });
 
-test("the back key leads from the new password to the login", async () => {
+test("while an expired password is being changed, the phone's back key leads to the login", async () => {
   const { page } = await openApp({ address: "#login", phone: {} });
   await logIn(page, accounts.expired.email);
   await button(page, "Reset").tap();
@@ -125,7 +125,7 @@ test("the back key leads from the new password to the login", async () => {
   await page.waitForURL(/#login$/);
 });
 
-test("an expired password is changed and opens the app again", async () => {
+test("a user whose password has expired can change it and log in with the new one", async () => {
   const { page, simulator, errors } = await openApp({ address: "#login" });
   const { email } = accounts.expired;
   await logIn(page, email);

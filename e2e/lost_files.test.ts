@@ -24,7 +24,7 @@ const goTo = (page: Page, address: string) =>
 const mark = (page: Page) => page.evaluate(() => Object.assign(window, { isMarked: true }));
 const isMarked = (page: Page) => page.evaluate(() => "isMarked" in window);
 
-test('what got lost is there after the first "Retry", without a reload', async () => {
+test('a screen or popup whose file failed to load opens after "Retry", without a reload', async () => {
   const { page } = await openApp({ loggedIn: true });
   await title(page).getByText("Home", { exact: true }).waitFor();
   await mark(page);
@@ -68,7 +68,7 @@ test('what got lost is there after the first "Retry", without a reload', async (
   }
 });
 
-test("who tries again in vain gets the page anew, since another version has other files", async () => {
+test('if "Retry" fails to load a file, the next "Retry" reloads the whole app', async () => {
   const { page } = await openApp({ loggedIn: true });
   await title(page).getByText("Home", { exact: true }).waitFor();
   await mark(page);
@@ -83,7 +83,7 @@ test("who tries again in vain gets the page anew, since another version has othe
   expect(await isMarked(page)).toBe(false);
 });
 
-test("the app's start that fails offers another one", async () => {
+test('if the app fails to start, "Retry" starts it again', async () => {
   const { page } = await openApp();
   await button(page, "Log in").waitFor();
   for (const name of ["start", "index"]) {
@@ -96,7 +96,7 @@ test("the app's start that fails offers another one", async () => {
   }
 });
 
-test("the login stands without the texts behind it, and waits for them", async () => {
+test("if the texts for the screens behind the login fail to load, the login screen opens, but nobody can log in", async () => {
   const { page, simulator, errors } = await openApp({ address: "#about" });
   await page.getByRole("link", { name: "Licenses" }).waitFor();
   const unblock = await blockFile(page, "translations");
@@ -118,7 +118,7 @@ test("the login stands without the texts behind it, and waits for them", async (
   expect(errors).toEqual([]);
 });
 
-test("a login waits for texts that hang no longer than for an answer", async () => {
+test("a login ends with a message if the texts for the next screens don't arrive in time", async () => {
   const { page } = await openApp({ address: "#about" });
   await page.getByRole("link", { name: "Licenses" }).waitFor();
   await goTo(page, "#login");
@@ -138,7 +138,7 @@ test("a login waits for texts that hang no longer than for an answer", async () 
   await title(page).getByText("Home", { exact: true }).waitFor();
 });
 
-test("a language that got lost comes with the next screen", async () => {
+test("if translations fail to load for the login screen, they are loaded for the home screen", async () => {
   const { page } = await openApp({ address: "#about", context: { locale: "da-DK" } });
   await page.getByRole("link", { name: "Licenser" }).waitFor();
   const unblock = await blockFile(page, "translations");
@@ -150,7 +150,7 @@ test("a language that got lost comes with the next screen", async () => {
   await page.getByText("Frakoblet").first().waitFor();
 });
 
-test("a language that hangs holds nobody up", async () => {
+test("the login screen opens in English if its translations don't arrive", async () => {
   const { page } = await openApp({ address: "#about", context: { locale: "da-DK" } });
   await page.getByRole("link", { name: "Licenser" }).waitFor();
   await goTo(page, "#login");
@@ -160,7 +160,7 @@ test("a language that hangs holds nobody up", async () => {
   await button(page, "Log in").waitFor();
 });
 
-test("a login goes on when the house's file comes after all", async () => {
+test('a login that a missing file has stopped goes on after "Retry"', async () => {
   const { page } = await openApp({ address: "#about" });
   const unblock = await blockFile(page, "house");
   await page.getByRole("link", { name: "Licenses" }).waitFor();

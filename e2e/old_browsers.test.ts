@@ -59,7 +59,7 @@ test.each([51, 84, 92, 109])("WebView %s says that it is too old for the app", a
   await message(page).waitFor();
 });
 
-test("the page that the shell opens in the oldest leads to the same message", async () => {
+test('in WebView 51, "Retry" after a lost connection opens the message that the browser is too old', async () => {
   const { page, errors } = await openApp({ phone: {}, address: "connection_lost.html" });
   await removeNewerFeatures(page, 51);
   await page.reload();
@@ -70,12 +70,15 @@ test("the page that the shell opens in the oldest leads to the same message", as
   expect(errors).toEqual([]);
 });
 
-test.each(["connection_lost.css", "app/reading.css"])("WebView 111 can read %s", (name) => {
-  expect(readFileSync(`public/${name}`, "utf8")).not.toMatch(/&|light-dark/);
-});
+test.each(["connection_lost.css", "app/reading.css"])(
+  "WebView 111, the oldest that can run the app, can read %s",
+  (name) => {
+    expect(readFileSync(`public/${name}`, "utf8")).not.toMatch(/&|light-dark/);
+  },
+);
 
 test.each(["connection_lost.js", "properties.js", "app/properties.js", "app/start_check.js"])(
-  "the first WebView of Android 7 can read %s",
+  "the first WebView of Android 7 can read %s, and so say that it is too old",
   async (name) => {
     const script = readFileSync(`public/${name}`, "utf8");
     const write = async (target: string) => (await transformWithOxc(script, name, { target })).code;

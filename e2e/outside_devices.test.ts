@@ -28,7 +28,7 @@ const calls = ({ page }: App) =>
       })),
   );
 
-test("an HD camera is added by hand, put on a Wi-Fi and looked at, until the logout", async () => {
+test("an HD camera can be added by its UID and put on a Wi-Fi, and a logout ends its live video", async () => {
   const app = await openApp({ loggedIn: true, address: "#controls/add/manualIpCamera", phone });
   const { page, simulator, errors } = app;
   const press = (name: string | RegExp) => page.getByRole("button", { name, exact: true }).tap();
@@ -67,7 +67,7 @@ test("an HD camera is added by hand, put on a Wi-Fi and looked at, until the log
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("an outside thermostat takes a range from its ring in one go", async () => {
+test("the new mode and temperatures of a Nest thermostat are sent in one request", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#zwaves" });
   await page.getByRole("button", { name: /^Basement/ }).tap();
   await page.getByRole("button", { name: /^MODE/ }).tap();

@@ -61,7 +61,7 @@ const pluginCalls = (page: Page) =>
     ),
   );
 
-test("the PIN opens the app at its start and on each return", async () => {
+test("when the app starts or returns from the background, it hides the house until the PIN is entered", async () => {
   // The app must hide the house at once even if the phone is set to reduce motion.
   const context = { reducedMotion: "reduce" } as const;
   const { page, errors } = await openApp({ loggedIn: true, locked: true, phone: {}, context });
@@ -105,7 +105,7 @@ test("the keypad runs from left to right in every language", async () => {
   expect(await placeOf("1")).toBeLessThan(await placeOf("3"));
 });
 
-test("no address leads past the PIN", async () => {
+test("opening a screen by its address doesn't get around the PIN", async () => {
   const { page } = await openApp({ loggedIn: true, locked: true });
   for (const address of ["#startServiceMode", "#emailConfirmationGeneric"]) {
     await page.evaluate((hash) => history.replaceState(null, "", hash), address);
@@ -114,7 +114,7 @@ test("no address leads past the PIN", async () => {
   }
 });
 
-test("a forgotten PIN shows nothing of the house before the login, whose session is locked too", async () => {
+test('"Forgot PIN?" leads to the login without showing the house, and the next session is locked, too', async () => {
   const { page, errors } = await openApp({ loggedIn: true, phone: {} });
   await house(page).waitFor();
   await act(page, "pause");
@@ -137,7 +137,7 @@ test("a forgotten PIN shows nothing of the house before the login, whose session
   expect(errors).toEqual([]);
 });
 
-test("a session that ended elsewhere is told above the lock", async () => {
+test('"Session Ended" appears above the PIN prompt, and nothing of the house is shown', async () => {
   const { page, simulator } = await openApp({ loggedIn: true, phone: {} });
   await house(page).waitFor();
   await act(page, "pause");
@@ -151,7 +151,7 @@ test("a session that ended elsewhere is told above the lock", async () => {
   expect(await sawHouse()).toBe(false);
 });
 
-test("a PIN that isn't known yet is asked for before it is changed", async () => {
+test("until a poll has returned the account's PIN, the PIN can't be changed, since the old one can't be checked", async () => {
   const app = await openApp({ phone: {} });
   const { page, simulator, errors } = app;
   simulator.faults.add({ omit: "userStorages" }, { on: "getState", times: 100 });
@@ -176,7 +176,7 @@ test("a PIN that isn't known yet is asked for before it is changed", async () =>
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("an account that turns out to have no PIN sets one without", async () => {
+test("if a late poll shows that the account has no PIN, the user can set one without entering an old PIN", async () => {
   const app = await openApp({ phone: {} });
   const { page, simulator } = app;
   simulator.faults.add({ omit: "userStorages" }, { on: "getState", times: 100 });
@@ -192,7 +192,7 @@ test("an account that turns out to have no PIN sets one without", async () => {
   await page.getByRole("dialog", { name: "Enter new PIN" }).waitFor();
 });
 
-test("a half-typed name waits while the user looks at another app", async () => {
+test("a half-typed hub name is neither sent nor lost while the user looks at another app", async () => {
   const { page, simulator } = await openApp({
     loggedIn: true,
     address: "#settings/places",

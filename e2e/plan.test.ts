@@ -30,7 +30,7 @@ async function enterCard(page: Page, number: string): Promise<void> {
   await fill(page, "Security code", "123");
 }
 
-test("a plan is bought with a card, and its permissions hold", async () => {
+test("buying a plan with a card unlocks the settings that it includes", async () => {
   const { page, simulator, errors } = await openPlan();
   simulator.house().changePlan("restricted");
   await page.getByText("Service level update").waitFor();
@@ -81,7 +81,7 @@ test("a plan is bought with a card, and its permissions hold", async () => {
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a purchase can be left even when its token can't be deleted", async () => {
+test("the user can leave a purchase even if the server refuses to delete its payment token", async () => {
   const { page, simulator, errors } = await openPlan();
   await reachCard(page);
   await tap(page, "Back");
@@ -95,7 +95,7 @@ test("a purchase can be left even when its token can't be deleted", async () => 
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a purchase without an answer is looked up before anybody pays again", async () => {
+test("if the answer to a purchase is lost, the app checks the plan before the user can pay again", async () => {
   const { page, simulator, errors } = await openPlan();
   const purchases = () => simulator.sent("SetServicePackage").length;
   const buy = () => tap(page, "Buy Now");

@@ -13,7 +13,7 @@ const dialog = (page: Page, name: string) => page.getByRole("alertdialog", { nam
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 const focused = (page: Page) => page.evaluate(() => document.activeElement?.textContent?.trim());
 
-test("the keyboard stays in the popup on top, and goes back when it closes", async () => {
+test("the Tab key doesn't leave an open popup, and the focus returns when the popup closes", async () => {
   const { page, errors } = await openApp({ address: "#login" });
   await page.getByRole("textbox", { name: "Email Address" }).fill("anna@example.com");
   await button(page, "Forgot Password").press("Enter");
@@ -34,7 +34,7 @@ test("the keyboard stays in the popup on top, and goes back when it closes", asy
   expect(errors).toEqual([]);
 });
 
-test("a message comes above the open dialog and shows what others typed as text", async () => {
+test("a push message appears above an open question, and shows markup as plain text", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, phone: {} });
   await button(page, "Menu").click();
   await page.getByRole("button", { name: "Logout" }).click();
@@ -96,7 +96,7 @@ const lost = "connection_lost.html";
 const assets = "https://assets.lumivar.example";
 const app = "5.2.40/app/index.html";
 
-test("the page for a lost connection asks where its settings say", async () => {
+test('on the page for a lost connection, "Retry" opens the address that the build\'s settings name', async () => {
   const { page, server } = await openApp({ address: lost });
   for (const [settings, address] of [
     [{}, server.url + app],
@@ -119,7 +119,7 @@ test("the page for a lost connection asks where its settings say", async () => {
   }
 });
 
-test("the page for a lost connection opens the app once that answers", async () => {
+test('on the page for a lost connection, "Retry" opens the app once the server answers', async () => {
   const { page } = await openApp({ address: lost });
   await page.getByRole("alert").getByText("Connection lost").waitFor();
   await page.route(`**/${app}`, (route) => route.abort());

@@ -160,7 +160,7 @@ test("a new hub is registered with a new account, gets a sensor and is armed", a
   expect(errors).toEqual([]);
 });
 
-test("a new hub joins an account that exists, also when its name gets lost", async () => {
+test("a new hub can be added to an existing account, even if its name can't be saved", async () => {
   const app = await openApp({ address: "#hubConfiguration" });
   const { page, simulator, errors } = app;
   // This page needs a hub's serial number, so the app opens the first step instead.
@@ -230,7 +230,7 @@ const readStorage = (page: Page) =>
   page.evaluate(() => JSON.stringify([localStorage, sessionStorage]));
 const isAtLogin = (page: Page) => page.getByRole("button", { name: "Log in" }).waitFor();
 
-test("the way back to the login ends a registration, and the way forward leads nobody in", async () => {
+test("going back to the login ends a registration, and going forward neither resumes it nor logs in", async () => {
   const app = await openApp({ address: "#login" });
   const { page, simulator, errors } = app;
   await isAtLogin(page);
@@ -265,7 +265,7 @@ test("the way back to the login ends a registration, and the way forward leads n
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("each tab registers its own hub, also after a reload and without an answer", async () => {
+test("two tabs can register different hubs at once, even after a reload or a lost answer", async () => {
   const { page: first, simulator, server, errors } = await openApp({ address: "#login" });
   await registerForDemo(first, "NEWHUB01");
   const second = await first.context().newPage();
@@ -308,7 +308,7 @@ test("each tab registers its own hub, also after a reload and without an answer"
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a registration that a reload has cut off goes on, though the hub has its owner by then", async () => {
+test("a registration that a reload interrupts can be finished, even if the hub has been added already", async () => {
   const app = await openApp({ address: "#login" });
   const { page, simulator, errors } = app;
   await registerForDemo(page, "NEWHUB01");
@@ -327,7 +327,7 @@ test("a registration that a reload has cut off goes on, though the hub has its o
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a form that was left for the login holds nothing that was typed there", async () => {
+test("leaving a registration for the login clears the password that was typed in its form", async () => {
   const { page, errors } = await openApp({ address: "#ftrStepOne" });
   await enterSerial(page, "NEWHUB01");
   await tap(page, "New User");
@@ -354,7 +354,7 @@ test("a form that was left for the login holds nothing that was typed there", as
   expect(errors).toEqual([]);
 });
 
-test("a hub whose owner has gone back to the login is named, and the login stays", async () => {
+test("a new hub gets its name even if the user returns to the login before the server has answered", async () => {
   const app = await openApp({ address: "#login" });
   const { page, simulator, errors } = app;
   await registerForDemo(page, "NEWHUB01");
@@ -376,7 +376,7 @@ test("a hub whose owner has gone back to the login is named, and the login stays
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a repeater is added by its serial number", async () => {
+test("an extender is added by its serial number", async () => {
   const app = await openApp({ loggedIn: true, address: "#setupRepeaterTutorial" });
   const { page, simulator, errors } = app;
   simulator.house().hub.stepTime = 0;
@@ -411,7 +411,7 @@ test("a repeater is added by its serial number", async () => {
   expect(errors).toEqual([]);
 });
 
-test("a repeater that is given up half way is taken from its hub again", async () => {
+test("leaving the screen while an extender is being added removes the extender from the hub again", async () => {
   const app = await openApp({ loggedIn: true, address: "#registerRepeater" });
   const { page, simulator, errors } = app;
   const { hub } = simulator.house();
@@ -440,7 +440,7 @@ test("a repeater that is given up half way is taken from its hub again", async (
   expect(errors).toEqual([]);
 });
 
-test("a hub without a connection gets its operator's settings by text message", async () => {
+test("a hub without a connection gets its mobile data settings by text message", async () => {
   const { page, simulator, errors } = await openApp({ address: "#ftrApnSettings" });
   await tap(page, /^Operator/);
   await closeMessage(page, "Select a country before setting the operator");

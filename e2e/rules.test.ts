@@ -128,6 +128,9 @@ test.concurrent("a rule is built, run, paused, changed and deleted", async ({ ex
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 240_000);
 
+/** Its screen has no "OK": it closes as soon as the user chooses an option. */
+const garageDoor = "GARAGE DOOR CONTROLLER-8";
+
 /**
  * Each kind of device trigger: its device, the option to choose, and what the rule then contains.
  */
@@ -141,7 +144,7 @@ const triggers: [code: string, device: string, choice: string | undefined, sent:
   ["b9", "Kitchen smoke detector", undefined, { TypeId: 0, Event: 5 }],
   ["b12", "MIMO-4-1", undefined, { TypeId: 6, SmartHomeTriggerType: 1 }],
   ["b15", "GLASS BREAK DETECTOR-7", undefined, { TypeId: 1 }],
-  ["b16", "GARAGE DOOR CONTROLLER-8", "Close!", { Actions: expect.stringContaining("state") }],
+  ["b16", garageDoor, "Close", { Actions: expect.stringContaining("state") }],
   ["b17", "LOCK SENSOR-2", "Unlocked", { TypeId: 1, Actions: expect.stringContaining("mevent") }],
 ];
 
@@ -150,21 +153,20 @@ const go = (page: Page, address: string) =>
     location.hash = hash;
   }, address);
 
-/** Chooses an option and confirms it with "OK". A "!" marks an option that needs no "OK". */
-async function choose(page: Page, choice: string | undefined): Promise<void> {
-  if (!choice) return;
-  await page.getByRole("radio", { name: choice.replace("!", ""), exact: true }).click();
-  if (!choice.endsWith("!")) await tap(page, "OK");
+/** Chooses an option on the screen of a device, and confirms it. */
+async function choose(page: Page, device: string, option: string): Promise<void> {
+  await page.getByRole("radio", { name: option, exact: true }).click();
+  if (device !== garageDoor) await tap(page, "OK");
 }
 
-test.concurrent("each device trigger is chosen on its screen and sent as the hub knows it", async ({
+test.concurrent("each kind of device trigger can be set on its screen, and is sent in the hub's format", async ({
   expect,
 }) => {
   const { page, simulator, errors } = await openRules("#rules/14");
   for (const [code, device, choice, sent] of triggers) {
     await go(page, `#rules/14/triggers/devices/${code}`);
     await tap(page, device);
-    await choose(page, choice);
+    if (choice) await choose(page, device, choice);
     await isBack(page);
     await row(page, device).waitFor();
     await tap(page, "OK");
@@ -177,7 +179,7 @@ test.concurrent("each device trigger is chosen on its screen and sent as the hub
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 240_000);
 
-test.concurrent("each action is set on its screen and sent as the hub knows it", async ({
+test.concurrent("each kind of action can be set on its screen, and is sent in the hub's format", async ({
   expect,
 }) => {
   const { page, simulator, errors } = await openRules("#rules/1");
@@ -197,7 +199,7 @@ test.concurrent("each action is set on its screen and sent as the hub knows it",
   await tap(page, "OK");
   await shows(page, "You have to choose an option before continue");
   await tap(page, "Close");
-  await choose(page, "Unlock");
+  await choose(page, "Front door lock", "Unlock");
   await isBack(page);
   await add("c6", "Dining table");
   await page.getByRole("slider").fill("30");
@@ -209,7 +211,7 @@ test.concurrent("each action is set on its screen and sent as the hub knows it",
   await tap(page, "OK");
   await isBack(page);
   await add("c9", "Siren");
-  await choose(page, "Once");
+  await choose(page, "Siren", "Once");
   await isBack(page);
   await add("c11", "Garden lights");
   await page.getByLabel("hours").fill("25");
@@ -230,8 +232,8 @@ test.concurrent("each action is set on its screen and sent as the hub knows it",
   await page.getByRole("switch", { name: "Turn on for" }).click();
   await tap(page, "OK");
   await isBack(page);
-  await add("c21", "GARAGE DOOR CONTROLLER-8");
-  await choose(page, "Open!");
+  await add("c21", garageDoor);
+  await choose(page, garageDoor, "Open");
   await isBack(page);
 
   await tap(page, "OK");
@@ -252,7 +254,7 @@ test.concurrent("each action is set on its screen and sent as the hub knows it",
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 240_000);
 
-test.concurrent("what isn't saved is asked about and given up, and a refusal changes nothing", async ({
+test.concurrent("the app asks before a rule's unsaved edits are lost, and refused edits don't change the rule", async ({
   expect,
 }) => {
   const { page, simulator, errors } = await openRules();
@@ -287,7 +289,7 @@ test.concurrent("what isn't saved is asked about and given up, and a refusal cha
   expect([simulator.sent("ModifyRule").length, errors]).toEqual([1, []]);
 });
 
-test.concurrent("a new rule outlasts a refusal, a look at the plans and a lost answer", async ({
+test.concurrent("a new rule isn't lost after a refusal, and isn't added twice after a lost answer", async ({
   expect,
 }) => {
   const app = await openRules();
@@ -318,7 +320,9 @@ test.concurrent("a new rule outlasts a refusal, a look at the plans and a lost a
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test.concurrent("actions that need a rule of their own kind", async ({ expect }) => {
+test.concurrent("actions that fit only certain triggers can be set, and are sent in the hub's format", async ({
+  expect,
+}) => {
   const { page, simulator, errors } = await openRules();
   const change = async (name: string, part: string, set: () => Promise<void>) => {
     await follow(page, name);
@@ -334,7 +338,7 @@ test.concurrent("actions that need a rule of their own kind", async ({ expect })
 
   const random = await change("Nobody is away", "Garden lights", () => tap(page, "Accept"));
   expect(random).toMatchObject(holds({ TypeId: 4 }));
-  const output = await change("Shut the gate", "MIMO-4-3", () => choose(page, "Open"));
+  const output = await change("Shut the gate", "MIMO-4-3", () => choose(page, "MIMO-4-3", "Open"));
   expect(output).toMatchObject(holds({ Actions: expect.stringContaining('\\"parameter\\":[0]') }));
   const timed = await change("Welcome", "Dining table", async () => {
     await page.getByRole("slider").fill("99");
@@ -353,7 +357,7 @@ test.concurrent("actions that need a rule of their own kind", async ({ expect })
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test.concurrent("a rule goes back as it came when its screens are only looked at", async ({
+test.concurrent("a rule is saved unchanged if the user only opens and confirms its screens", async ({
   expect,
 }) => {
   const { page, simulator, errors } = await openRules();
@@ -395,7 +399,7 @@ test.concurrent("a rule goes back as it came when its screens are only looked at
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 240_000);
 
-test.concurrent("rules that aren't known yet are waited for, and a status that isn't is called pending", async () => {
+test.concurrent('the rules show a spinner until they are known, and "PENDING" until the hub has saved them', async () => {
   const { page, simulator } = await openApp();
   simulator.faults.add({ refuse: 22 }, { on: "getState", times: 99 });
   await logIn(page);
@@ -412,7 +416,7 @@ test.concurrent("rules that aren't known yet are waited for, and a status that i
   await shows(page, "PENDING");
 });
 
-test.concurrent("a run that fails says so once", async ({ expect }) => {
+test.concurrent("if a rule fails to run, one message says so", async ({ expect }) => {
   const { page, simulator, errors } = await openRules("#rules/1");
   await tap(page, "Test rule");
   await expect.poll(() => simulator.sent("ExecuteRule")).toHaveLength(1);

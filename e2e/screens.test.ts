@@ -140,7 +140,7 @@ async function findFaultsOnPhones(page: Page): Promise<string[]> {
   return faults;
 }
 
-test.concurrent.each(screens)("$name can be used by everybody", async (screen) => {
+test.concurrent.each(screens)("the screen $name fits phones and is accessible", async (screen) => {
   const app = await openScreen(screen);
   await screen.show(app);
   const undress = await dress(app.page, tight);

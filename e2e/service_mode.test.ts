@@ -9,7 +9,7 @@ const openStart = () => openApp({ loggedIn: true, address: "#startServiceMode" }
 const tap = (page: Page, name: string) =>
   page.getByRole("button", { name, exact: true }).first().click();
 
-test("the service mode is started, extended and ended, as the polls report it", async () => {
+test("the service mode can be started, extended and ended", async () => {
   const { page, simulator, errors } = await openStart();
   const { hub } = simulator.house();
   hub.settings = { ...hub.settings, OffsetFromUtcInMinutes: 300 };

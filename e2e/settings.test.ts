@@ -20,7 +20,7 @@ const back = (page: Page) => press(page, "Back");
 const isSound = ({ simulator, errors }: App) =>
   expect([simulator.complaints, errors]).toEqual([[], []]);
 
-test("a setting shows at once, and goes back when the hub doesn't take it", async () => {
+test("a new setting shows at once, and the old one returns if the hub refuses it", async () => {
   const app = await open();
   const { page, simulator } = app;
   const { hub } = simulator.house();
@@ -63,7 +63,7 @@ test("a setting shows at once, and goes back when the hub doesn't take it", asyn
   isSound(app);
 });
 
-test("a half-typed name of the hub outlasts an alarm, and goes out with the way back", async () => {
+test("a half-typed hub name stays during an alarm, and is saved when the user goes back", async () => {
   const app = await open();
   const { page, simulator } = app;
   await tap(page, "Places (Hubs)");
@@ -94,7 +94,7 @@ test("a half-typed name of the hub outlasts an alarm, and goes out with the way 
   isSound(app);
 });
 
-test("a hub is renamed and moved, and keeps name and place when that is refused", async () => {
+test("a hub's name and time zone can be changed, and stay the same if that is refused", async () => {
   const app = await open();
   const { page, simulator } = app;
   const { hub } = simulator.house();
@@ -135,7 +135,7 @@ test("a hub is renamed and moved, and keeps name and place when that is refused"
   isSound(app);
 });
 
-test("another hub becomes the default, is left, and is gone to", async () => {
+test("another hub can be made the default and opened, but the only master of a hub can't leave that hub", async () => {
   const app = await open("#settings/places");
   const { page, simulator } = app;
   await tap(page, "Default place");
@@ -187,7 +187,7 @@ test("mobile data settings are picked or typed, and sent to the SIM card", async
   isSound(app);
 });
 
-test("the Z-Wave network is updated, and forgotten by its controller", async () => {
+test("the Z-Wave network can be updated, and its controller reset to factory settings", async () => {
   const app = await open("#settings/zwave");
   const { page, simulator } = app;
   await press(page, "Network Update");
@@ -222,7 +222,7 @@ test("the Z-Wave network is updated, and forgotten by its controller", async () 
   isSound(app);
 });
 
-test("a new app language begins with the page, after the word about the other language", async () => {
+test("the app reloads in its new language once the user has closed a message about a refused setting", async () => {
   const app = await open("#settings/language");
   const { page, simulator } = app;
   await tap(page, "App");
@@ -244,7 +244,7 @@ test("a new app language begins with the page, after the word about the other la
   isSound(app);
 });
 
-test("a question in Hebrew ends on its left, where its line begins on the screen", async () => {
+test("the question mark of a Hebrew question is at the left end of the line", async () => {
   const { page } = await openApp({
     loggedIn: true,
     address: "#users/approveDeleteUser&2",
@@ -266,7 +266,7 @@ test("a question in Hebrew ends on its left, where its line begins on the screen
   expect(mark).toBeLessThan(first);
 });
 
-test("who adds a place leaves the present one first", async () => {
+test('"Add new place" logs the user out before the registration begins', async () => {
   const app = await open("#settings/places");
   const { page, simulator } = app;
   await tap(page, "Add new place");
@@ -278,7 +278,7 @@ test("who adds a place leaves the present one first", async () => {
   isSound(app);
 });
 
-test("an action on the Z-Wave network goes to the repeater that is chosen for it", async () => {
+test("an action on the Z-Wave network is sent to the extender that the user has chosen", async () => {
   const app = await open("#settings/zwave");
   const { page, simulator } = app;
   const house = simulator.house();

@@ -16,7 +16,7 @@ const type = async (page: Page, pin: string) => {
   for (const digit of pin) await press(page, digit);
 };
 
-test("the PIN changes with the old one in hand, and stays when the server refuses", async () => {
+test("the PIN can be changed by entering the old one, and stays the same if the server refuses", async () => {
   const { page, simulator, errors } = await open("#settings/pincode");
   const change = async (old: string, pin: string) => {
     await row(page, "Change PIN code").click();
@@ -44,7 +44,7 @@ test("the PIN changes with the old one in hand, and stays when the server refuse
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("biometrics are switched on by a finger that the phone knows", async () => {
+test("unlocking by fingerprint can be switched on only with a finger that the phone recognizes", async () => {
   const { page, errors } = await openApp({
     loggedIn: true,
     address: "#settings/pincode",

@@ -39,7 +39,7 @@ test("a user logs in, and out again by the menu", async () => {
   expect([...simulator.complaints, ...errors]).toEqual([]);
 });
 
-test("the title switches to another hub", async () => {
+test("a tap on the title leads to the choice of another hub", async () => {
   const { page, simulator } = await openApp({ loggedIn: true });
   await button(page, "Home").click();
   await page.getByText("Cottage").click();
@@ -48,7 +48,7 @@ test("the title switches to another hub", async () => {
   expect(String(poll?.body.panelId)).toBe("1002");
 });
 
-test("a message from another hub leads to its home screen, whatever was on show", async () => {
+test("tapping a push message from another hub opens that hub's home screen from any screen", async () => {
   const { page, errors } = await openApp({ loggedIn: true, phone: {} });
   const follow = async (hub: string, panelId: number) => {
     await page.evaluate((data) => window.pretendPhone.push({ data }, true), { panelId });
@@ -69,14 +69,14 @@ test("a message from another hub leads to its home screen, whatever was on show"
   expect(errors).toEqual([]);
 });
 
-test("the app comes up at the address of a reload, with the hub's state behind it", async () => {
+test("the app starts on the screen of its address, and polls the hub", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#settings" });
   await title(page).getByText("Settings").waitFor();
   expect(simulator.requests.map(({ path }) => path)).toContain("systemstatus/getState");
   expect(errors).toEqual([]);
 });
 
-test("the back arrow leads up, and without a place of its own to where one came from", async () => {
+test("the back arrow leads to the parent screen, or if there is none to the previous one", async () => {
   const { page } = await openApp({ loggedIn: true });
   await title(page).getByText("Home", { exact: true }).waitFor();
   await goTo(page, "settings");
@@ -130,7 +130,7 @@ test("the side menu opens by button and swipe, and closes by tap, swipe, key and
   await menu(page).waitFor({ state: "hidden" });
 });
 
-test("another device gets a screen of its own", async () => {
+test("going from one device's page to another's opens a new screen", async () => {
   const { page, simulator } = await openApp({ loggedIn: true });
   await title(page).getByText("Home", { exact: true }).waitFor();
   const { devices } = simulator.house().hub;
@@ -144,7 +144,7 @@ test("another device gets a screen of its own", async () => {
   }
 });
 
-test("the phone's back key closes a dialog, closes the menu, goes up, and leaves from the dashboard", async () => {
+test("the phone's back key closes a dialog or the menu, goes up, and on the home screen leaves the app", async () => {
   const { page } = await openApp({ loggedIn: true, phone: {} });
   const pressBack = () => page.evaluate(() => window.pretendPhone.pressBack());
   const hasLeft = () =>
@@ -177,7 +177,7 @@ test("the phone's back key closes a dialog, closes the menu, goes up, and leaves
   expect(await hasLeft()).toBe(true);
 });
 
-test("the signs in Android's bars go by the page's look, also when it changes", async () => {
+test("the icons in Android's system bars follow the light and dark mode", async () => {
   const { page } = await openApp({ phone: {}, context: { colorScheme: "dark" } });
   const styles = () =>
     page.evaluate(() =>

@@ -28,7 +28,7 @@ async function visit(page: Page, fragment: string): Promise<void> {
   await Promise.any([fresh.waitFor(), page.waitForURL(({ hash }) => hash !== `#${fragment}`)]);
 }
 
-test("every address opens its screen, or the page that says it isn't there yet", async () => {
+test("every address of the app opens a screen", async () => {
   const app: App = await openApp({ loggedIn: true, context: { reducedMotion: "reduce" } });
   await app.page.waitForURL(/#dashboard$/);
   await app.page.locator(".js-content > *").waitFor();

@@ -32,7 +32,7 @@ async function openList() {
   return app;
 }
 
-test("a device shows what it reports, and beside it what was asked", async () => {
+test("a device shows the state that it reports, and beside it the state that the user has requested", async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
   const { hub } = simulator.house();
@@ -77,7 +77,7 @@ test("a device shows what it reports, and beside it what was asked", async () =>
   expect(errors).toEqual([]);
 });
 
-test("nothing looks locked or on that may have changed since the hub was lost", async () => {
+test("a lock no longer looks locked once the hub is offline", async () => {
   const { page, simulator, errors } = await openList();
   const row = page.getByRole("button", { name: /^Front door lock/ });
   await row.getByText("Locked", { exact: true }).waitFor();
@@ -107,7 +107,7 @@ async function drag(page: Page, from: { x: number; y: number }, by: { x?: number
 
 const swipeUp = (page: Page, length: number) => drag(page, { x: 195, y: 500 }, { y: -length });
 
-test("a garage door moves only when it is meant to", async () => {
+test("a short swipe doesn't open a garage door, and a door that may be moving takes no second command", async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
   await tap(page, /^GARAGE DOOR/);
@@ -133,7 +133,7 @@ test("a garage door moves only when it is meant to", async () => {
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a colour is dragged on its wheel, and only a swipe beside it brings the menu", async () => {
+test("dragging on the colour wheel changes the colour, and doesn't open the menu", async () => {
   const { page, simulator, errors } = await openList();
   await tap(page, /^Kids RGB/);
   const wheel = page.locator(".IroWheel");
@@ -169,7 +169,7 @@ test("a power strip's outlets are switched in the list, together or one by one",
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a smoke cannon fires only while there is an alarm", async () => {
+test("a smoke cannon can't be fired without an alarm", async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
   const house = simulator.house();
@@ -206,7 +206,7 @@ test("a smoke cannon fires only while there is an alarm", async () => {
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("the infrared extender is set up by code and by learning", async () => {
+test("an infrared remote for air conditioners can be set up by a code or by learning from the remote control", async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
   const notes = () =>
@@ -241,7 +241,7 @@ test("the infrared extender is set up by code and by learning", async () => {
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("the user's applets open with a token that can't end the address", async () => {
+test('"IFTTT" opens an address in which the special characters of the access token are escaped', async () => {
   const { page, simulator, errors } = await openList();
   await page.context().route("**/iftttlogin/**", (route) => route.fulfill({ body: "Applets" }));
   const opened = page.context().waitForEvent("page");

@@ -9,7 +9,7 @@ afterAll(closeBrowser);
 const house = (page: Page, name = "Home") => page.getByRole("heading", { name });
 const loginForm = (page: Page) => page.getByRole("button", { name: "Log in" });
 
-test("a logout or another login in one tab ends the session of the other", async () => {
+test("a logout or another login in one tab ends the session in the other tab", async () => {
   const { page: first, simulator, server } = await openApp({ address: "#login" });
   await logIn(first);
   await house(first).waitFor();

@@ -44,7 +44,6 @@ async function goOnTapping(el: Locator): Promise<void> {
 }
 
 interface Case {
-  opens: string;
   address: string;
   /**
    * The elements to tap, in this order. The last one appears under the finger because of the
@@ -57,80 +56,107 @@ interface Case {
 const atHome = { address: "#zwaves", sends: "ExecuteActions" };
 const [lock, unlock] = [find("button", /^Front door lock/), find("button", "Unlock")];
 
-test.concurrent.for<Case>([
-  { ...atHome, opens: "a garage", taps: [find("button", /^GARAGE DOOR/), find("button", "Open")] },
-  { ...atHome, opens: "a lock", taps: [lock, unlock] },
-  { ...atHome, opens: "the heating", taps: [find("button", /^Heating/), find("switch")] },
-  { ...atHome, opens: "a dimmer", taps: [find("button", /^Dining table/), find("slider")] },
-  { ...atHome, opens: "outlets", taps: [find("button", /^Desk/), find("switch")] },
-  {
-    ...atHome,
-    opens: "a favorite",
-    address: "#shortcuts/detail",
-    taps: [
-      find("radio", "Control"),
-      find("switch", /^Front door lock/),
-      find("button", "OK"),
-      find("link", "Favorites"),
-      lock,
-      unlock,
-    ],
-  },
-  {
-    opens: "a rule",
-    address: "#rules",
-    taps: [find("link", /^Good night/), find("button", "Test rule")],
-    sends: "ExecuteRule",
-  },
-  {
-    opens: "the button that deletes a rule",
-    address: "#rules",
-    taps: [find("button", "Delete"), find("button", "Delete Good night"), deleteInRow],
-    sends: "DeleteRule",
-  },
-  {
-    opens: "a question",
-    address: "#controls",
-    taps: [
-      find("button", "Delete"),
-      find("button", "Delete Town house"),
-      deleteInRow,
-      find("button", "Yes"),
-    ],
-    sends: "ExternalPartyDisconnect",
-  },
-  {
-    opens: "the page that deletes a user",
-    address: "#users",
-    taps: [find("button", "Delete"), find("button", "Delete Pat Demo"), find("button", "Delete")],
-    sends: "deleteUser",
-  },
-  {
-    opens: "an alarm",
-    address: "#settings",
-    taps: [find("button", "View"), find("button", "Dismiss")],
-    sends: "StopSirens",
-  },
-])("a hasty finger opens $opens, and no more", async ({ address, taps, sends }, { expect }) => {
-  const { page, simulator, errors } = await openApp({ loggedIn: true, address });
-  const house = simulator.house();
-  house.addRules();
-  await page.evaluate(noteTaps);
-  if (sends === "StopSirens") house.alarm("intrusion", "Kitchen window");
+test.concurrent.for<[opens: string, Case]>([
+  [
+    "the controls of a garage door",
+    {
+      ...atHome,
+      taps: [find("button", /^GARAGE DOOR/), find("button", "Open")],
+    },
+  ],
+  ["the controls of a lock", { ...atHome, taps: [lock, unlock] }],
+  [
+    "the controls of the heating",
+    { ...atHome, taps: [find("button", /^Heating/), find("switch")] },
+  ],
+  [
+    "the controls of a dimmer",
+    { ...atHome, taps: [find("button", /^Dining table/), find("slider")] },
+  ],
+  ["the controls of a power strip", { ...atHome, taps: [find("button", /^Desk/), find("switch")] }],
+  [
+    "the controls of a favorite",
+    {
+      ...atHome,
+      address: "#shortcuts/detail",
+      taps: [
+        find("radio", "Control"),
+        find("switch", /^Front door lock/),
+        find("button", "OK"),
+        find("link", "Favorites"),
+        lock,
+        unlock,
+      ],
+    },
+  ],
+  [
+    "the page of a rule",
+    {
+      address: "#rules",
+      taps: [find("link", /^Good night/), find("button", "Test rule")],
+      sends: "ExecuteRule",
+    },
+  ],
+  [
+    "the confirmation for deleting a rule",
+    {
+      address: "#rules",
+      taps: [find("button", "Delete"), find("button", "Delete Good night"), deleteInRow],
+      sends: "DeleteRule",
+    },
+  ],
+  [
+    "the question about removing an account",
+    {
+      address: "#controls",
+      taps: [
+        find("button", "Delete"),
+        find("button", "Delete Town house"),
+        deleteInRow,
+        find("button", "Yes"),
+      ],
+      sends: "ExternalPartyDisconnect",
+    },
+  ],
+  [
+    "the page for deleting a user",
+    {
+      address: "#users",
+      taps: [find("button", "Delete"), find("button", "Delete Pat Demo"), find("button", "Delete")],
+      sends: "deleteUser",
+    },
+  ],
+  [
+    "the home screen during an alarm",
+    {
+      address: "#settings",
+      taps: [find("button", "View"), find("button", "Dismiss")],
+      sends: "StopSirens",
+    },
+  ],
+])(
+  "a double tap that opens %s presses nothing there",
+  async ([, { address, taps, sends }], { expect }) => {
+    const { page, simulator, errors } = await openApp({ loggedIn: true, address });
+    const house = simulator.house();
+    house.addRules();
+    await page.evaluate(noteTaps);
+    if (sends === "StopSirens") house.alarm("intrusion", "Kitchen window");
 
-  const [next, last, ...way] = taps.map((tap) => tap(page)).reverse();
-  for (const button of way.reverse()) await button.tap();
-  await page.evaluate(() => {
-    window.isHasty = true;
-  });
-  await last?.tap();
-  if (next) await goOnTapping(next);
-  // When this request is answered, all earlier ones have arrived, too.
-  await page.evaluate(() => fetch("").then((reply) => reply.text()));
-  expect(simulator.sent(sends)).toEqual([]);
-  // By then the user has seen the button, so that a tap counts.
-  await page.waitForTimeout(1000);
-  await next?.tap();
-  await expect.poll(() => simulator.sent(sends)).toHaveLength(1);
-  expect([simulator.complaints, errors]).toEqual([[], []]);
-});
+    const [next, last, ...way] = taps.map((tap) => tap(page)).reverse();
+    for (const button of way.reverse()) await button.tap();
+    await page.evaluate(() => {
+      window.isHasty = true;
+    });
+    await last?.tap();
+    if (next) await goOnTapping(next);
+    // When this request is answered, all earlier ones have arrived, too.
+    await page.evaluate(() => fetch("").then((reply) => reply.text()));
+    expect(simulator.sent(sends)).toEqual([]);
+    // By then the user has seen the button, so that a tap counts.
+    await page.waitForTimeout(1000);
+    await next?.tap();
+    await expect.poll(() => simulator.sent(sends)).toHaveLength(1);
+    expect([simulator.complaints, errors]).toEqual([[], []]);
+  },
+);

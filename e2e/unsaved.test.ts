@@ -28,7 +28,7 @@ async function answer(page: Page, name: "OK" | "Cancel"): Promise<void> {
 const isSound = ({ simulator, errors }: App) =>
   expect([simulator.complaints, errors]).toEqual([[], []]);
 
-test("back asks before it drops what was chosen for a person, and the form keeps its own edits", async () => {
+test("going back from a user's notification options asks before changes are lost, but keeps the user's new name", async () => {
   const app = await openApp({ loggedIn: true, address: "#users", phone: {} });
   const { page, simulator } = app;
   await follow(page, /^Dana Demo/);
@@ -73,7 +73,7 @@ test("back asks before it drops what was chosen for a person, and the form keeps
   isSound(app);
 });
 
-test("back asks before it drops the new password for one that is about to expire", async () => {
+test("going back from the change of an expiring password asks before the new password is lost", async () => {
   const app = await openApp({ loggedIn: true, address: "#changeExpiredPassword", phone: {} });
   const { page } = app;
   await field(page, "New password").fill("Fresh1234");
@@ -86,7 +86,7 @@ test("back asks before it drops the new password for one that is about to expire
   isSound(app);
 });
 
-test("back asks before it drops favorites, and what a rule was to do", async () => {
+test("going back asks before newly chosen favorites or the changes to a rule's action are lost", async () => {
   const app = await openApp({ loggedIn: true, address: "#favorites", phone: {} });
   const { page, simulator } = app;
   for (const back of [key, arrow]) {
@@ -118,7 +118,7 @@ test("back asks before it drops favorites, and what a rule was to do", async () 
   isSound(app);
 });
 
-test("back asks before it drops what waits for the button of a form or a picker", async () => {
+test("going back asks before entries are lost that a form or a picker hasn't saved yet", async () => {
   const app = await openApp({ loggedIn: true, address: "#zwaves", phone: {} });
   const { page, simulator } = app;
   simulator.house().addSamples();
@@ -170,7 +170,7 @@ test("back asks before it drops what waits for the button of a form or a picker"
   isSound(app);
 });
 
-test("back from the languages forgets the one that was chosen", async () => {
+test('going back from the languages discards a choice that wasn\'t confirmed with "OK"', async () => {
   const app = await openApp({ loggedIn: true, address: "#settings/languageAndRegion", phone: {} });
   const { page } = app;
   for (const back of [key, arrow]) {
@@ -194,7 +194,7 @@ test("back from the languages forgets the one that was chosen", async () => {
   isSound(app);
 });
 
-test("a module's new name is asked about on the way out of an input's page, and not on the way back", async () => {
+test("leaving a module's input page asks about the module's unsaved name, but going back to the module doesn't", async () => {
   const app = await openApp({ loggedIn: true, address: "#controls", phone: {} });
   const { page, simulator } = app;
   simulator.house().addSamples();
@@ -209,7 +209,7 @@ test("a module's new name is asked about on the way out of an input's page, and 
   isSound(app);
 });
 
-test("a camera's page keeps its edits while its network is looked for", async () => {
+test("a camera's page keeps its edits while the user looks at the Wi-Fi networks", async () => {
   const app = await openApp({ loggedIn: true, address: "#controls", phone: {} });
   const { page, simulator } = app;
   simulator.house().addSamples();
@@ -230,7 +230,7 @@ test("a camera's page keeps its edits while its network is looked for", async ()
   isSound(app);
 });
 
-test("what was typed for a hub's SIM card is there after a look at the countries", async () => {
+test("the typed number of a hub's SIM card isn't lost when the user chooses a country", async () => {
   const app = await openApp({ loggedIn: true, address: "#settings/places/apnSettings" });
   const { page } = app;
   await field(page, "SIM").fill("43660");

@@ -13,7 +13,7 @@ const follow = (page: Page, name: string | RegExp) => page.getByRole("link", { n
 const fill = (page: Page, name: string, value: string) =>
   page.getByRole("textbox", { name, exact: true }).fill(value);
 
-test("a neighbour gets an account, a code and other news, and leaves", async () => {
+test("a new user can be added, given a passcode and other notifications, and deleted", async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
   await tap(page, "Add user");
@@ -82,7 +82,7 @@ test("a neighbour gets an account, a code and other news, and leaves", async () 
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("an accepted password asks for a new login, a refused one says why", async () => {
+test("a changed password requires a new login, and a message says why a new password is refused", async () => {
   const { page, simulator, errors } = await openApp({
     loggedIn: true,
     address: "#changeExpiredPassword",
@@ -108,7 +108,7 @@ test("an accepted password asks for a new login, a refused one says why", async 
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a new address of one's own ends the session, and the next login has it confirmed", async () => {
+test("changing one's own email address ends the session, and the next login asks to confirm it", async () => {
   const { page, simulator, errors } = await openList();
   await follow(page, /^Dana Demo/);
   await fill(page, "Email", "Dana.New@example.com");
@@ -146,7 +146,7 @@ test("a hub switch in the middle of an edit leaves both hubs' users as they were
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("edits outlast the way to the confirmation of one's own address", async () => {
+test("a user's edits aren't lost while the app asks to confirm the email address", async () => {
   const { page, simulator, errors } = await openList();
   Object.assign(simulator.account(accounts.demo.email), { emailConfirmation: 1, name: "Dana" });
   await follow(page, /^Dana master/);
@@ -170,7 +170,7 @@ test("edits outlast the way to the confirmation of one's own address", async () 
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a master whose record comes without a level keeps it, and nobody is saved with a guessed one", async () => {
+test("if the polls don't say whether a user is a master, saving never changes the user's level", async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
   simulator.faults.add({ omit: "roleId" }, { on: "getState", times: 1000 });

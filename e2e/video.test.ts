@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
+import { codes } from "../src/codes";
 import { closeApps, closeBrowser, enterPin, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
@@ -17,7 +18,7 @@ const hubTime = (hoursAgo: number, offset = 0) =>
   new Date(Date.now() + (offset - hoursAgo * 60) * 60_000).toISOString();
 const day = (daysAgo: number, offset = 0) => hubTime(daysAgo * 24, offset).slice(0, 10);
 
-test("after an alarm the history tells what and when, plays the clip and mails it", async () => {
+test("the history lists an alarm, and the alarm's video clip can be played and sent by email", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true });
   const house = simulator.house();
   house.alarm("intrusion", "Kitchen window");
@@ -53,7 +54,7 @@ test("after an alarm the history tells what and when, plays the clip and mails i
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("the history leaves out a device and other weeks once the filter is accepted", async () => {
+test('filters for devices and dates change the history only after "OK"', async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#history" });
   const door = simulator.house().device("Front door");
   const mark = page.getByRole("link", { name: "FILTERS" }).locator(".icon");
@@ -103,7 +104,7 @@ test("the history leaves out a device and other weeks once the filter is accepte
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a history that can't be had says so, and not that nothing happened", async () => {
+test('a history that fails to load shows "No Response", and not "No events found"', async () => {
   const { page, simulator } = await openApp({ loggedIn: true });
   simulator.faults.add({ status: 500 }, { on: "GetEventsHistory" });
   await goTo(page, "#history");
@@ -114,7 +115,7 @@ test("a history that can't be had says so, and not that nothing happened", async
   await row(page, "Front door").first().waitFor();
 });
 
-test("a live view ends for an alarm, with its reason, and when the user leaves", async () => {
+test("a live view ends when an alarm begins or the user leaves", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#videos" });
   const house = simulator.house();
   const { Id } = house.device("Hall camera");
@@ -141,7 +142,7 @@ test("a live view ends for an alarm, with its reason, and when the user leaves",
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a live view that can't start says why, and leads back", async () => {
+test("if a live view can't start, a message says why", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#videos" });
   const answer = page.getByRole("alertdialog");
   const play = () => tap(page, "Play: Hall camera");
@@ -159,7 +160,7 @@ test("a live view that can't start says why, and leads back", async () => {
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("the clips of chosen days are still in their place after one was played", async () => {
+test("after playing a clip, the user is back at the same place in the list of clips", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#videos" });
   const { events } = simulator.house().hub;
   const filmed = events.filter(({ ImageGroupId }) => ImageGroupId);
@@ -195,7 +196,7 @@ test("the clips of chosen days are still in their place after one was played", a
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("the info center keeps a note open while polls come in, and remembers what it is to list", async () => {
+test("the info center keeps an opened message open during polls, and remembers which troubles to list", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true });
   const { hub } = simulator.house();
   const SentTime = "2026-05-04T08:00:00Z";
@@ -222,14 +223,15 @@ test("the info center keeps a note open while polls come in, and remembers what 
   await page.getByRole("switch", { name: "Moved to Cellular" }).click();
   await trouble.waitFor({ state: "detached" });
   const kept = await page.evaluate(() => JSON.stringify({ ...localStorage }));
-  expect(kept).toContain("3,4,5");
+  const { movedToEthernet, noSIM, noGSM } = codes.panelCommErrorStatus;
+  expect(kept).toContain([movedToEthernet, noSIM, noGSM].join(","));
 
   await row(page, "Updated Legal Policies").getByRole("button", { name: "Read" }).click();
   await page.waitForURL(/#eulaAndPrivacyNotice$/);
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("stored video of a cloud camera is looked for before it is played", async () => {
+test("a cloud camera's stored video opens at the chosen time, and three quick taps on its arrow go back three hours", async () => {
   const { page, simulator, errors } = await openApp({
     loggedIn: true,
     locked: true,
@@ -269,7 +271,7 @@ test("stored video of a cloud camera is looked for before it is played", async (
 test.each([
   ["a day ahead of", "Pacific/Kiritimati", -600],
   ["a day behind", "Pacific/Honolulu", 840],
-])("with the phone %s the hub, days are the hub's", async (_, timezoneId, offset) => {
+])("the app uses the hub's date if the phone is %s the hub", async (_, timezoneId, offset) => {
   const { page, simulator, errors } = await openApp({
     loggedIn: true,
     locked: true,

@@ -41,7 +41,7 @@ async function saveWithPin({ page, simulator }: App, request: string, save: () =
   await expect.poll(() => simulator.sent(request)).toHaveLength(before + 1);
 }
 
-test("who only holds the phone gets no account, and no mail about somebody's password", async () => {
+test("without the PIN, nobody can add a user or change a user's email address", async () => {
   const app = await openUnlocked();
   const { page, simulator, errors } = app;
   await visit(page, "#users/create/new");
@@ -73,7 +73,7 @@ test("who only holds the phone gets no account, and no mail about somebody's pas
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("who only holds the phone gets no code for the keypad, no tag and no key fob", async () => {
+test("without the PIN, nobody can set a passcode or add a tag or a remote control", async () => {
   const app = await openUnlocked();
   const { page, simulator, errors } = app;
   await visit(page, "#passCodeView&2");
@@ -108,7 +108,7 @@ test("who only holds the phone gets no code for the keypad, no tag and no key fo
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("who only holds the phone reads no code that disarms, and changes none by looking", async () => {
+test("without the PIN, a stored passcode shows only dots, and saving the page doesn't change it", async () => {
   const app = await openUnlocked();
   const { page, simulator, errors } = app;
   const house = simulator.house();
@@ -170,7 +170,7 @@ test("who only holds the phone reads no code that disarms, and changes none by l
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("an alarm comes before the PIN that is asked for something else", async () => {
+test("a PIN entered during an alarm disarms the house, but doesn't save a passcode that waited for the PIN", async () => {
   const { page, simulator, errors } = await openUnlocked();
   await visit(page, "#passCodeView&2");
   await page.getByRole("switch").click();

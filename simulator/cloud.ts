@@ -136,7 +136,10 @@ export class Cloud {
   }
 }
 
-/** Reads "4:1,3;5:2": event group, ":", notification methods. */
+/**
+ * Reads which events a user is told about, and how. "4:1,3;5:2" means: events of group 4 by the
+ * methods 1 and 3, those of group 5 by method 2.
+ */
 export function notificationsOf(text: string) {
   return text
     .split(";")

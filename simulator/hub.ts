@@ -39,7 +39,7 @@ interface Installation {
    * The installer's e-mail address. During the installation, the polls of all other users are
    * refused.
    */
-  by: string;
+  installer: string;
   startedAt: string;
   endsAt: number;
   endedAt?: string;

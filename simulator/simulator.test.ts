@@ -7,6 +7,12 @@ import { begin } from "./zwave_network";
 
 const demo = accounts.demo.email;
 const home = 1001;
+const neighboursFlat = 1003;
+
+const noAssociatedPanel = 9;
+const learnTimeout = 17;
+const panelInCountDownProgress = 116;
+const panelArmed = 175;
 
 let simulator: Simulator;
 
@@ -40,10 +46,10 @@ function arm(partition: number, isForced = 0, panelId = home) {
 const wait = (seconds: number) => vi.advanceTimersByTime(seconds * 1000);
 
 describe("arming", () => {
-  it("counts the exit delay down, then arms hub and repeater", () => {
+  it("the hub is armed after the exit delay, and then its extender", () => {
     const reply = arm(0);
     expect(reply).toMatchObject({ Response: 0, ResponseDescription: "OK" });
-    expect(arm(0).Response).toBe(116);
+    expect(arm(0).Response).toBe(panelInCountDownProgress);
 
     const counting = poll();
     expect(counting.systemState).toMatchObject({ ArmType: 0, Partition: 0, ArmDelayedState: 1 });
@@ -63,7 +69,7 @@ describe("arming", () => {
     expect(stateDevices).toMatchObject([{ Name: "Garage", panelState: { ArmDelayedState: 0 } }]);
   });
 
-  it("refuses while a door is open, unless forced", () => {
+  it("the hub refuses to arm while a door is open, unless it is forced to", () => {
     simulator.house().open("Back door");
     expect(arm(2)).toMatchObject({
       Response: 13,
@@ -75,7 +81,7 @@ describe("arming", () => {
     expect(poll().panelState).toMatchObject({ ArmType: 0, Partition: 2, ArmForcedState: 1 });
   });
 
-  it("gives time to disarm at the front door only", () => {
+  it("after the front door was opened, the user has 30 seconds to disarm before the alarm", () => {
     const house = simulator.house();
     house.arm(2);
     house.open("Front door");
@@ -88,7 +94,7 @@ describe("arming", () => {
 });
 
 describe("polls", () => {
-  it("bring everything first, then what changed and went", () => {
+  it("the first poll returns everything, and later polls only what was changed or deleted", () => {
     const full = login();
     expect(full).toMatchObject({ hasUpdate: true, panelInfo: { PanelId: home, Name: "Home" } });
     expect(full.users?.find((user) => user.email === demo)?.userStorages).toHaveLength(2);
@@ -104,25 +110,25 @@ describe("polls", () => {
     expect(panelState).toBeUndefined();
   });
 
-  it("keep hubs and accounts apart", () => {
-    expect(poll(undefined, 1003).Response).toBe(9);
-    expect(arm(0, 0, 1003).Response).toBe(9);
+  it("a poll returns no hubs or stored data of other accounts", () => {
+    expect(poll(undefined, neighboursFlat).Response).toBe(noAssociatedPanel);
+    expect(arm(0, 0, neighboursFlat).Response).toBe(noAssociatedPanel);
     expect(login("neighbour@example.com").panelInfo?.Name).toBe("Flat");
     const partner = login("partner@example.com").users ?? [];
     expect(partner.find((user) => user.email === demo)?.userStorages).toEqual([]);
   });
 
   it.each([
-    ["locked@example.com", 11],
-    ["expired@example.com", 111],
-    ["homeless@example.com", 9],
-    ["nobody@example.com", 2],
-  ])("refuse %s with %i", (email, code) => {
+    ["a locked account", "locked@example.com", 11],
+    ["an account whose password has expired", "expired@example.com", 111],
+    ["an account without a hub", "homeless@example.com", noAssociatedPanel],
+    ["an unknown account", "nobody@example.com", 2],
+  ])("a poll by %s is refused", (_what, email, code) => {
     expect(login(email)).toMatchObject({ Response: code });
   });
 });
 
-describe("saved changes come with the next poll", () => {
+describe("saved changes", () => {
   const owner = { userName: demo, password, panelId: home };
   const byEmail = { email: demo, password, panelId: home };
   const rule = {
@@ -238,7 +244,7 @@ describe("saved changes come with the next poll", () => {
       { panelInstallationInfo: { SecondsRemainingTillEndOfInstallation: 1800 } },
     ],
     ["Panels/FastResponse", () => owner, { panelState: { FrtState: 2 } }],
-  ])("%s", (path, body, change) => {
+  ])("the next poll returns what a request to %s has changed", (path, body, change) => {
     simulator.house().hub.stepTime = 0;
     const { lastUpdateTime } = poll();
     expect(simulator.handle(path, body())).toMatchObject({ Response: 0 });
@@ -246,7 +252,7 @@ describe("saved changes come with the next poll", () => {
   });
 });
 
-it("says that the installer mode is over", () => {
+it("when the installation mode ends, the next poll says so", () => {
   const setMode = (active: boolean) =>
     simulator.handle("Panels/SetPanelInstallationMode", {
       userName: demo,
@@ -261,7 +267,7 @@ it("says that the installer mode is over", () => {
   expect(panelInstallationInfo).toMatchObject({ IsInInstallationMode: false });
 });
 
-it("has keys for devices that were renamed, and for the mail to a new person", () => {
+it("keys in the simulator's terminal close a window even if it was renamed, and confirm a new email address", () => {
   const said: string[] = [];
   const keys = shortcuts(simulator, (text) => said.push(text));
   const press = (name: string) => keys.find(({ key }) => key === name)?.action();
@@ -284,7 +290,7 @@ it("has keys for devices that were renamed, and for the mail to a new person", (
   expect(said).toEqual(["someone broke in", "Larder is closed", "kim@example.com is confirmed"]);
 });
 
-it("tells when an alarm began by the hub's own clock, as it does of events", () => {
+it("alarms and events have the time of the hub's own clock", () => {
   const house = simulator.house();
   house.hub.settings.OffsetFromUtcInMinutes = 120;
   house.alarm("fire");
@@ -292,7 +298,7 @@ it("tells when an alarm began by the hub's own clock, as it does of events", () 
   expect(house.hub.events[0]?.Header.LocalTime).toBe("2026-05-04T10:00:00.000Z");
 });
 
-it("gives a new hub a Z-Wave controller, so that it takes in Z-Wave devices", () => {
+it("a new hub has a Z-Wave controller, so that Z-Wave devices can be added", () => {
   simulator.handle("Panels/AddExistingUserToNewPanel", {
     userName: demo,
     password,
@@ -303,7 +309,7 @@ it("gives a new hub a Z-Wave controller, so that it takes in Z-Wave devices", ()
   expect(begin(hub, hub.id, "inclusion")).toMatchObject({ Value: expect.any(String) });
 });
 
-it("learns a device that wakes in time", () => {
+it("a new device is added only if it is switched on within three minutes", () => {
   const add = () =>
     simulator.handle("Panels/AddDevice", {
       userName: demo,
@@ -327,7 +333,7 @@ it("learns a device that wakes in time", () => {
 
   add();
   wait(180);
-  expect(poll(found.lastUpdateTime).userMessages).toMatchObject([{ commandCode: 17 }]);
+  expect(poll(found.lastUpdateTime).userMessages).toMatchObject([{ commandCode: learnTimeout }]);
 });
 
 describe("the Z-Wave controller", () => {
@@ -338,7 +344,7 @@ describe("the Z-Wave controller", () => {
     });
   const removedUnknown = { name: "REMOVED_NON_EXISTING_DEVICE", value: "True" };
 
-  it("lets go the device whose button is pressed, and one that it doesn't know", () => {
+  it("the controller removes the device whose button is pressed, even an unknown one", () => {
     const house = simulator.house();
     expect(() => house.pressButton("Garden lights")).toThrow("not waiting");
     expect(send("RemoveDevice").Response).toBe(0);
@@ -355,10 +361,10 @@ describe("the Z-Wave controller", () => {
     send("AbortRemoveDevice");
     expect(() => house.pressButton("Garden lights")).toThrow("not waiting");
     house.arm(2);
-    expect(send("RemoveDevice").Response).toBe(175);
+    expect(send("RemoveDevice").Response).toBe(panelArmed);
   });
 
-  it("takes in a new device step by step, and knows one that comes back", () => {
+  it("the controller adds a new device step by step, and recognises a device that it already has", () => {
     const house = simulator.house();
     let { lastUpdateTime } = poll();
     send("AddDevice");
@@ -381,7 +387,7 @@ describe("the Z-Wave controller", () => {
     expect(lights && lights.addedOrResetTime > plug.addedOrResetTime).toBe(true);
   });
 
-  it("gives the place of a failed device to a new one", () => {
+  it("a new device gets the id of the failed device that it replaces", () => {
     const house = simulator.house();
     house.hub.stepTime = 0;
     house.change("Garden lights", { hasSupervisionFault: true });
@@ -397,7 +403,7 @@ describe("the Z-Wave controller", () => {
   });
 });
 
-it("reports how a Z-Wave process ended each time", () => {
+it("polls report the end of each Z-Wave process, even if the process before ended in the same way", () => {
   const start = (methodToInvoke: string) =>
     simulator.handle("zwave/InvokeApi", { methodToInvoke, email: demo, password, panelId: home });
   let { lastUpdateTime } = poll();
@@ -422,7 +428,7 @@ it("reports how a Z-Wave process ended each time", () => {
   expect(poll(emptied.lastUpdateTime).stateDevices).toMatchObject([{ Name: "Z-Wave controller" }]);
 });
 
-it("complains about unknown paths, operations and fields", () => {
+it("the simulator complains about requests with unknown paths, operations or fields", () => {
   const body = { userName: demo, password };
   expect(simulator.complaints).toEqual([]);
   simulator.handle("Panels/GetUserPanels", { ...body, pasword: "" });
@@ -438,7 +444,7 @@ it("complains about unknown paths, operations and fields", () => {
   expect(simulator.requests[0]?.reply.ResponseDescription).toBe("ArgumentsParsingFailure");
 });
 
-it("answers through fetch, with the faults that were asked for", async () => {
+it("a test can choose how the simulator's answer to a request fails", async () => {
   const send = (init?: RequestInit) =>
     simulator.fetch("http://localhost/ORX.API/API/panels/GetUserPanels", {
       body: JSON.stringify({ userName: demo, password }),

@@ -31,7 +31,7 @@ beforeEach(async () => {
 
 afterEach(() => phone.remove());
 
-test("the back key leaves one thing after the other, from the top, and nothing behind it", async () => {
+test("the back key closes popups one by one from the top, and reaches the screen only when none is left", async () => {
   const press = () => {
     phone.pressBack();
     return open();
@@ -48,7 +48,8 @@ test("the back key leaves one thing after the other, from the top, and nothing b
   openPopup("spinner");
   expect(press()).toEqual(["spinner"]);
   popupManager.closePopup("spinner");
-  expect([heard.mock.calls.length, hasLeft()]).toEqual([0, false]);
+  expect(heard).not.toHaveBeenCalled();
+  expect(hasLeft()).toBe(false);
   press();
   expect(heard).toHaveBeenCalledOnce();
 

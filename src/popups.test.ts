@@ -30,8 +30,11 @@ const textOf = (selector: string) =>
 const no = "cancel";
 const yes = "accept";
 
-test.each<[PopupName, PopupOptions, title: string, message: string, buttons: [string, string][]]>([
+test.each<
+  [string, PopupName, PopupOptions, title: string, message: string, buttons: [string, string][]]
+>([
   [
+    "the question whether the user accepts the terms",
     "eula",
     {},
     "Terms And Conditions",
@@ -42,6 +45,7 @@ test.each<[PopupName, PopupOptions, title: string, message: string, buttons: [st
     ],
   ],
   [
+    "the message that the session has ended",
     "credentialsFail",
     {},
     "Session Ended",
@@ -49,6 +53,7 @@ test.each<[PopupName, PopupOptions, title: string, message: string, buttons: [st
     [["Accept", yes]],
   ],
   [
+    "a message about a failed request with an HTTP error code",
     "httpError",
     { modelParams: { title: "<b>", message: "No <i>answer", httpError: 504, button: "Close" } },
     "<b>",
@@ -56,6 +61,7 @@ test.each<[PopupName, PopupOptions, title: string, message: string, buttons: [st
     [["Close", no]],
   ],
   [
+    "a message about a failed request without an HTTP error code",
     "httpError",
     { modelParams: { title: "Camera", message: "No answer", button: "Close" } },
     "Camera",
@@ -63,6 +69,7 @@ test.each<[PopupName, PopupOptions, title: string, message: string, buttons: [st
     [["Close", no]],
   ],
   [
+    "the question whether to leave a hub",
     "leavePanel",
     {},
     "Leave Hub",
@@ -73,6 +80,7 @@ test.each<[PopupName, PopupOptions, title: string, message: string, buttons: [st
     ],
   ],
   [
+    "the question whether to delete a rule",
     "deleteRule",
     {},
     "Delete",
@@ -83,6 +91,7 @@ test.each<[PopupName, PopupOptions, title: string, message: string, buttons: [st
     ],
   ],
   [
+    "the message that a rule needs an action",
     "deleteRuleAction",
     {},
     "Attention:",
@@ -93,6 +102,7 @@ test.each<[PopupName, PopupOptions, title: string, message: string, buttons: [st
     ],
   ],
   [
+    "the question about unsaved changes of a rule",
     "exitRuleConfig",
     {},
     "Smart Rules",
@@ -103,6 +113,7 @@ test.each<[PopupName, PopupOptions, title: string, message: string, buttons: [st
     ],
   ],
   [
+    "the question about a new user who isn't saved yet",
     "exitUserConfig",
     {},
     "User Not Saved",
@@ -113,6 +124,7 @@ test.each<[PopupName, PopupOptions, title: string, message: string, buttons: [st
     ],
   ],
   [
+    "the question about unsaved settings of a device",
     "exitDeviceConfig",
     {},
     "Settings",
@@ -122,18 +134,21 @@ test.each<[PopupName, PopupOptions, title: string, message: string, buttons: [st
       ["No", no],
     ],
   ],
-])("%s with %j", async (name, options, title, message, buttons) => {
-  for (const [index, [label, answer]] of buttons.entries()) {
-    const heard = await open(name, options);
-    expect([textOf("h2"), textOf(".dialog-message")]).toEqual([[title], [message]]);
-    expect(textOf("button")).toEqual(buttons.map(([label]) => label));
-    find<HTMLElement>("button")[index]?.click();
-    expect([label, heard]).toEqual([label, [[answer]]]);
-    expect(popupManager.isPopupOpen()).toBe(false);
-  }
-});
+])(
+  "%s shows its texts and reports the tapped button",
+  async (_case, name, options, title, message, buttons) => {
+    for (const [index, [label, answer]] of buttons.entries()) {
+      const heard = await open(name, options);
+      expect([textOf("h2"), textOf(".dialog-message")]).toEqual([[title], [message]]);
+      expect(textOf("button")).toEqual(buttons.map(([label]) => label));
+      find<HTMLElement>("button")[index]?.click();
+      expect([label, heard]).toEqual([label, [[answer]]]);
+      expect(popupManager.isPopupOpen()).toBe(false);
+    }
+  },
+);
 
-test("the licence opens beside its question, which stays", async () => {
+test("the link to the license agreement opens the agreement, and the question about the terms stays open", async () => {
   const openPage = vi.spyOn(appPages, "openAppPage").mockReturnValue();
   await open("eula");
   find<HTMLElement>("a")[0]?.click();
@@ -143,7 +158,7 @@ test("the licence opens beside its question, which stays", async () => {
   expect(popupManager.isPopupOpen()).toBe(false);
 });
 
-test("a tag's code has as many digits as the hub is set to", async () => {
+test("a tag's code is accepted only with as many digits as the hub's setting says", async () => {
   panelConfigurationsService.updateData([{ type: qb7AccessCode, value: "0000" }]);
   const heard = await open("setAccessCodePopup");
   expect(textOf(".dialog-message")).toEqual([
@@ -161,16 +176,20 @@ test("a tag's code has as many digits as the hub is set to", async () => {
     "123": "Code needs to be 4 digits",
   };
   for (const code of ["12a4", "123", ""]) await type(code);
-  expect([heard, popupManager.isPopupOpen()]).toEqual([[], true]);
+  expect(heard).toEqual([]);
+  expect(popupManager.isPopupOpen()).toBe(true);
   await type("2580");
-  expect([heard, popupManager.isPopupOpen()]).toEqual([[["accept", "2580"]], false]);
+  expect(heard).toEqual([["accept", "2580"]]);
+  expect(popupManager.isPopupOpen()).toBe(false);
 });
 
-test("a hub without tag codes is told of, and asks for none", async () => {
+test("if the hub's setting allows no codes for tags, the popup for a tag's code has no field", async () => {
   panelConfigurationsService.updateData([{ type: qb7AccessCode, value: "" }]);
   const heard = await open("setAccessCodePopup");
   expect(textOf(".dialog-message")).toEqual(["Access code length: Disabled"]);
-  expect([find("input"), textOf("button")]).toEqual([[], ["Cancel"]]);
+  expect(find("input")).toEqual([]);
+  expect(textOf("button")).toEqual(["Cancel"]);
   popupManager.leaveTop();
-  expect([heard, popupManager.isPopupOpen()]).toEqual([[["cancel"]], false]);
+  expect(heard).toEqual([["cancel"]]);
+  expect(popupManager.isPopupOpen()).toBe(false);
 });

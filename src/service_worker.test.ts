@@ -73,7 +73,7 @@ function startWorker(version = 1) {
 
 beforeEach(() => kept.clear());
 
-test("an error page is never kept as the settings", async () => {
+test("an error page from the server never replaces the cached settings", async () => {
   const { ask } = startWorker();
   const read = async () => (await ask("app/properties.js")).text();
   expect(await read()).toBe("settings");
@@ -86,10 +86,10 @@ test("an error page is never kept as the settings", async () => {
 test.each<[string, () => Promise<unknown>]>([
   ["a page has loaded", () => startWorker(1).ask(german(1))],
   [
-    "an older version has noted",
+    'an older version has stored as "in use"',
     () => openCache("app-1").put("language-in-use", new Response("de-DE")),
   ],
-])("each update brings the language that %s", async (_who, use) => {
+])("each update of the app caches the language that %s", async (_who, use) => {
   await use();
   for (let version = 2; version < 7; version += 1) {
     const { install, ask } = startWorker(version);
@@ -100,7 +100,7 @@ test.each<[string, () => Promise<unknown>]>([
   }
 });
 
-test("a language loads although nothing can be written", async () => {
+test("a language is loaded even if the cache is full", async () => {
   const { ask } = startWorker();
   isFull = true;
   const answer = await ask(german(1)).finally(() => {

@@ -33,7 +33,7 @@ export const installer = [
       end(hub);
       if (!active) return;
       hub.installation = {
-        by: account.email,
+        installer: account.email,
         startedAt: hub.clock.time(),
         endsAt: 0,
         installedPkId: null,

@@ -16,7 +16,7 @@ const check = either(
 
 export const polling = [
   request("systemstatus/getState", "hub", check, (body, { hub, account }) => {
-    if (hub.installation && hub.installation.by !== account.email) {
+    if (hub.installation && hub.installation.installer !== account.email) {
       return refuse.InPanelInstallationMode;
     }
     return poll(hub, account, "lastUpdateTime" in body ? body.lastUpdateTime : undefined);

@@ -22,7 +22,7 @@ afterEach(() => {
   for (const subscription of subscriptions.splice(0)) subscription.remove();
 });
 
-test("delivers in order to those who listened when the call began", () => {
+test("a listener that subscribes during a message gets only the next one, after those that subscribed earlier", () => {
   const heard: string[] = [];
   subscribe(() => {
     heard.push("first");
@@ -38,7 +38,7 @@ test("delivers in order to those who listened when the call began", () => {
   expect(heard).toEqual(["first", "third", "first", "third", "late"]);
 });
 
-test("a listener that throws is reported and keeps the message from nobody", () => {
+test("if a listener throws, the error is reported, and the next listener still gets the message", () => {
   const error = new Error("broken listener");
   const after = vi.fn();
   subscribe(() => {
@@ -50,7 +50,7 @@ test("a listener that throws is reported and keeps the message from nobody", () 
   expect(reported).toHaveBeenCalledWith(error);
 });
 
-test("without a payload each listener gets an empty record of its own", () => {
+test("each listener of a message without a payload gets an empty record of its own", () => {
   const payloads: unknown[] = [];
   subscribe((payload) => payloads.push(payload));
   subscribe((payload) => payloads.push(payload));

@@ -11,7 +11,7 @@ const fail = () => {
 
 beforeEach(() => reported.mockClear());
 
-test("a listener that fails leaves the others their news, then and later", () => {
+test("if a model's listener throws, the other listeners are still called for this change and for later changes", () => {
   const model = new Backbone.Model({ armed: false });
   const heard = vi.fn();
   model.on("change", fail);
@@ -22,7 +22,7 @@ test("a listener that fails leaves the others their news, then and later", () =>
   expect(reported).toHaveBeenCalledTimes(2);
 });
 
-test("a list knows whether the user changed it", () => {
+test("a collection reports a change as long as its records or their order differ from the initial ones", () => {
   const contacts = new Collection([{ name: "Ann" }, { name: "Bob" }]);
   expect(contacts.isStateChanged()).toBe(true);
   contacts.setInitialState();

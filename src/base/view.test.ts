@@ -22,7 +22,7 @@ class Lamp extends View {
   }
 }
 
-test("draws itself again at once for its model, and once for a burst of its own changes", () => {
+test("a view redraws at once when its `model` changes, but only once for several changes of its `viewModel`", () => {
   const model = new Backbone.Model({ name: "<Hall>" });
   const view = new Lamp({ model }).render();
   expect(view.el.querySelector("b")?.textContent).toBe("<Hall>");
@@ -36,7 +36,7 @@ test("draws itself again at once for its model, and once for a burst of its own 
   expect(view.renders).toBe(3);
 });
 
-test("ends everything it started when it is removed", () => {
+test("a removed view draws nothing, reacts to no events and runs no timers", () => {
   const model = new Backbone.Model({ name: "Hall" });
   const view = new Lamp({ model }).render();
   const heard = vi.fn();
@@ -79,7 +79,7 @@ class List extends CollectionView {
   }
 }
 
-test("a list follows its collection and shows its empty view only while it is empty", () => {
+test("a list follows its collection, and shows its empty view only while the collection is empty", () => {
   const collection = new Backbone.Collection<Backbone.Model>();
   const list = new List({ collection }).render();
   const relayed = vi.fn();
@@ -107,7 +107,7 @@ class Page extends Layout<"content"> {
   }
 }
 
-test("a region keeps its view through a new drawing of the layout", () => {
+test("a region still shows its view after the layout around it has been redrawn", () => {
   const model = new Backbone.Model({ wide: false });
   const page = new Page({ model }).render();
   const { content } = page.regions;
@@ -123,7 +123,7 @@ test("a region keeps its view through a new drawing of the layout", () => {
   expect(last?.isRemoved).toBe(true);
 });
 
-test("a region without a place shows the view that came last once it has one", () => {
+test("a region without an element shows the view that was opened last as soon as it gets an element", () => {
   const region = new Region({ el: document.createElement("main") });
   const views = ["Hall", "Attic", "Cellar"].map(
     (name) => new Row({ model: new Backbone.Model({ name }) }),

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { codes } from "./.";
 import { namesService } from "./names_service";
 
-test("a code is found by the exact name only", () => {
+test("a code is found only by its exact name", () => {
   const outside = (name: string) => namesService.getDeviceTypeCode(name);
   expect(outside("SmartRepeater")).toBe(208);
   expect(outside("smartrepeater")).toBeUndefined();
@@ -11,7 +11,7 @@ test("a code is found by the exact name only", () => {
   expect(namesService.getErrorCode("Wrongpasword")).toBeUndefined();
 });
 
-test("a name is found by a code of the same kind, the first row before the others", () => {
+test("a device type's name is found by its code as a number, but not by the same code as text", () => {
   expect(namesService.getDeviceTypeString(16)).toBe("SmokeDetector");
   expect(namesService.getDeviceTypeString("16" as never)).toBeUndefined();
   expect(namesService.getArmPartitionString(undefined)).toBeUndefined();
@@ -20,7 +20,7 @@ test("a name is found by a code of the same kind, the first row before the other
   expect(namesService.getCameramanagerWifiBandModes("bgn")).toBeUndefined();
 });
 
-test("codes that arrive as number or text find their name either way", () => {
+test("if the server sends a code sometimes as a number and sometimes as text, its name is found either way", () => {
   for (const code of [17, "17"]) {
     expect(namesService.getUserMessagesErrorKey(code)).toBe("LearnTimeout");
   }
@@ -33,7 +33,7 @@ test("codes that arrive as number or text find their name either way", () => {
   expect(namesService.getCustomNotificationsProfilesById(4)).toBeUndefined();
 });
 
-test("unknown requests and Z-Wave kinds fall back", () => {
+test("the failure of an unknown request gets a general error code, and an unknown Z-Wave device a general name", () => {
   expect(namesService.getUnknownErrorCode("getState")).toBe(4001);
   for (const name of [undefined, "", "getstate"]) {
     expect(namesService.getUnknownErrorCode(name)).toBe(101);
@@ -42,7 +42,7 @@ test("unknown requests and Z-Wave kinds fall back", () => {
   expect(namesService.getSubDeviceTypeString(999)).toBe("ZWaveUnknown");
 });
 
-test("the infrared extender's storage is found by location and by temperature", () => {
+test("a memory slot of an infrared remote for air conditioners is found by its number or its temperature", () => {
   const { Temperature1, Temperature2 } = codes.irRZXT120StorageLocationParametersInfo;
   const byLocation = namesService.getIRZXT120StorageLocationParametersInfoByStorageLocation;
   const byTemperature = namesService.getIRZXT120StorageLocationParametersInfoByTemperature;
@@ -54,13 +54,13 @@ test("the infrared extender's storage is found by location and by temperature", 
   expect(byTemperature(7, 1)).toBe(Temperature1);
 });
 
-test("event lists are sent as codes in their order", () => {
+test("the history requests event types by their codes, in a fixed order", () => {
   const events = namesService.getDefaultEventTypeList().split(",");
   expect(events.slice(0, 4)).toEqual(["314", "56", "57", "51"]);
   expect(namesService.getCameraEventTypeList()).toBe("411,418,412");
 });
 
-test("whole tables keep the order of their rows", () => {
+test("a table of codes that is read as a whole keeps the order of its rows", () => {
   expect(Object.keys(namesService.get("thermostatModeMap")).slice(0, 3)).toEqual([
     "On",
     "Off",

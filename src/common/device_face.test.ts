@@ -13,7 +13,7 @@ const zwave = (subType: number, SUPPORTED_CLASS = "") => ({
   attributes: [{ name: "SUPPORTED_CLASS", value: SUPPORTED_CLASS }],
 });
 
-test("an open door is told to who doesn't see its colour", () => {
+test('the icon of an open door has the label "Open" for users who can\'t see its colour', () => {
   const place = document.createElement("div");
   const wordOf = (isOpen: boolean) => {
     render(deviceFace({ Type: deviceTypes.MagneticContact, isOpen } as DeviceRecord).icon, place);
@@ -22,7 +22,7 @@ test("an open door is told to who doesn't see its colour", () => {
   expect([true, false].map(wordOf)).toEqual(["Open", null]);
 });
 
-test("after a pause, no door looks open or closed until a poll has returned", () => {
+test("when the app returns from the background, no door looks open or closed until a poll has returned", () => {
   const place = document.createElement("div");
   updateAgent.agentModel.set({ isBehind: true });
   for (const isOpen of [true, false]) {
@@ -34,28 +34,31 @@ test("after a pause, no door looks open or closed until a poll has returned", ()
   updateAgent.resetPolling();
 });
 
-test.each<[Partial<DeviceRecord>, icon: string | undefined, kind: string]>([
-  [{ Type: deviceTypes.Siren }, "icon-ic_siren", "Siren"],
+test.each<[device: string, Partial<DeviceRecord>, icon: string | undefined, kind: string]>([
+  ["a siren", { Type: deviceTypes.Siren }, "icon-ic_siren", "Siren"],
   [
+    "an open door",
     { Type: deviceTypes.MagneticContact, isOpen: true },
     "icon-ic_door_window_sensor_unlock red_icon",
     "Door/Window Sensor",
   ],
   [
+    "a closed door",
     { Type: deviceTypes.MagneticContact },
     "icon-ic_door_window_sensor_lock green_icon",
     "Door/Window Sensor",
   ],
-  [{ Type: deviceTypes.SmartRepeater }, "icon-ic_repeater", "Extender"],
-  [zwave(subdeviceTypes.ZWaveDimmer), "icon-ic_dimmer", "Dimmer"],
+  ["an extender", { Type: deviceTypes.SmartRepeater }, "icon-ic_repeater", "Extender"],
+  ["a dimmer", zwave(subdeviceTypes.ZWaveDimmer), "icon-ic_dimmer", "Dimmer"],
   [
+    "a Z-Wave device with several channels",
     zwave(subdeviceTypes.ZWaveSwitch, "COMMAND_CLASS_MULTI_CHANNEL"),
     "icon-ic_multi_channel",
     "Z-Wave Multi-Channel",
   ],
-  [zwave(9999), "icon-ic_other_zwave", ""],
-  [{ Type: 9999 }, undefined, "Z-Wave Extender"],
-])("%j has its face, as a record and as a device", (fields, icon, kind) => {
+  ["an unknown Z-Wave device", zwave(9999), "icon-ic_other_zwave", ""],
+  ["an unknown device", { Type: 9999 }, undefined, "Z-Wave Extender"],
+])("%s looks the same whether drawn from a record or a `Device`", (_, fields, icon, kind) => {
   const record = { PkId: 1, Name: "Hall", ...fields } as DeviceRecord;
   for (const device of [record, ...devicesParser.parseDevices([record])]) {
     const face = deviceFace(device);

@@ -19,7 +19,7 @@ interface DeviceFace {
   kind: string;
 }
 
-/** Returns the key of the device's kind, in the code tables as well as in the texts. */
+/** Returns the key under which the icon and the text of the device's kind are found. */
 function deviceKind(device: DeviceLike): string {
   const fields = fieldsOf(device);
   if (fields.Type !== deviceTypes.ZWave)
@@ -35,7 +35,7 @@ export function deviceFace(device: DeviceLike): DeviceFace {
   const fields = fieldsOf(device);
   const icon = getDeviceIcon(fields.Type, kind);
   return {
-    icon: icon ? classIcon(icon + colour(fields), word(fields)) : undefined,
+    icon: icon ? classIcon(icon + contactClasses(fields), word(fields)) : undefined,
     name: fields.Name ?? "",
     kind: findText(kind) ?? "",
   };
@@ -56,7 +56,7 @@ const word = ({ Type = 0, isOpen }: Partial<DeviceRecord>) =>
  * Returns the style classes for a contact, whose colour shows whether it is open. Door contacts
  * have a different icon for each state, too. After a pause, a contact is grey until the next poll.
  */
-function colour({ Type, isOpen }: Partial<DeviceRecord>): string {
+function contactClasses({ Type, isOpen }: Partial<DeviceRecord>): string {
   const [shape, tone] = updateAgent.isBehind()
     ? ["_unknown", " light_grey_icon"]
     : isOpen

@@ -72,7 +72,7 @@ beforeEach(() => {
 });
 afterEach(() => screen.remove());
 
-test("rows are deleted one by one between EDIT and Done", () => {
+test('after a tap on "EDIT", rows can be deleted one by one until the user taps "Done"', () => {
   expect(screen.el.querySelector(".row-mark")).toBeNull();
   headerButton?.el.click();
   expect(headerButton?.el.textContent).toContain("Done");
@@ -89,7 +89,7 @@ test("rows are deleted one by one between EDIT and Done", () => {
   expect(headerButton).toBeUndefined();
 });
 
-test("Delete closes with its tap, also where the next row gets the key of the one that went", () => {
+test('after a row was deleted, no "Delete" is open in the row that gets the deleted row\'s key', () => {
   headerButton?.el.click();
   press("Delete Anna");
   press("Delete");
@@ -99,7 +99,7 @@ test("Delete closes with its tap, also where the next row gets the key of the on
   expect(screen.el.querySelector(".row-delete")).toBeNull();
 });
 
-test("Delete doesn't stay open for whoever a poll puts in the place of another", () => {
+test('an open "Delete" hides if a poll puts another record into its row', () => {
   headerButton?.el.click();
   press("Delete Anna");
   screen.render();
@@ -112,7 +112,7 @@ test("Delete doesn't stay open for whoever a poll puts in the place of another",
   expect(screen.el.querySelector(".row-delete")).toBeNull();
 });
 
-test("a row that was emptied can still be moved", () => {
+test('a row that can no longer be deleted loses its "Delete", but can still be moved', () => {
   headerButton?.el.click();
   press("Delete Anna");
   contacts = [{ id: 1, name: "Anna", isEmpty: true }];
@@ -121,7 +121,7 @@ test("a row that was emptied can still be moved", () => {
   expect(screen.el.querySelector("[aria-label='Drag Anna']")).not.toBeNull();
 });
 
-test("a row is moved by its handle, and keeps the focus", () => {
+test("a row can be moved with the arrow keys, and its handle keeps the focus", () => {
   headerButton?.el.click();
   const handle = screen.el.querySelector<HTMLElement>("[aria-label='Drag Anna']");
   handle?.focus();
@@ -130,7 +130,7 @@ test("a row is moved by its handle, and keeps the focus", () => {
   expect(document.activeElement?.getAttribute("aria-label")).toBe("Drag Anna");
 });
 
-test("a row keeps its element when others come and go; a long list is complete in a moment", () => {
+test("a row keeps its element when other rows are added or removed, and a long list is drawn in portions", () => {
   vi.useFakeTimers();
   const place = document.createElement("div");
   document.body.append(place);

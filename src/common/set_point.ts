@@ -31,18 +31,18 @@ export function setPoint({ step, content, ...ring }: SetPointOptions): Content {
 }
 
 /** The angle that the ring covers, in degrees. It is open at the bottom. */
-const length = 270;
+const ringAngle = 270;
 
 function drawRing({ range: [min, max], filled, current }: Omit<SetPointOptions, "content">) {
   const place = (degrees: number) =>
-    (Math.min(Math.max(degrees, min), max) - min) * (length / (max - min));
+    (Math.min(Math.max(degrees, min), max) - min) * (ringAngle / (max - min));
   const part = (name: string, from: number, to: number) =>
     svg`<circle class=${name} cx="50" cy="50" r="45" pathLength="360"
       stroke-dasharray="${to - from} 360" stroke-dashoffset=${-from} />`;
-  const now = current === undefined ? undefined : Math.min(place(current), length - 2);
+  const now = current === undefined ? undefined : Math.min(place(current), ringAngle - 2);
   return html`<svg viewBox="0 0 100 100" aria-hidden="true">
     <g transform="rotate(135 50 50)">
-      ${part("is-track", 0, length)}
+      ${part("is-track", 0, ringAngle)}
       ${filled ? part("is-filled", place(filled[0]), place(filled[1])) : nothing}
       ${now === undefined ? nothing : part("is-now", now, now + 2)}
     </g>

@@ -60,14 +60,14 @@ beforeEach(() => {
 
 test.each<[string, TemplateResult, TemplateResult, string?]>([
   ["another button", row("Front door"), plain("Unlock")],
-  ["another label", plain("Lock"), plain("Unlock")],
+  ["the same button with another label", plain("Lock"), plain("Unlock")],
   ["another row", row("Desk", { key: 1 }), row("Desk", { key: 2 })],
-  ["another question", question("Delete the rule?"), question("Forget the device?")],
+  ['the "OK" of the next question', question("Delete the rule?"), question("Forget the device?")],
   ["the same button on another page", plain("Next"), plain("Next"), "#rules"],
-  ["a link", row("Rules"), link("Rules")],
-  ["a switch", row("Lamp"), lamp(false)],
-  ["a switch that has moved", lamp(false), lamp(true)],
-])("the second of two taps does nothing to %s", (_what, before, after, address) => {
+  ["a link that has replaced a row", row("Rules"), link("Rules")],
+  ["a switch that has replaced a row", row("Lamp"), lamp(false)],
+  ["the switch that the first tap has turned on", lamp(false), lamp(true)],
+])("the second tap of a double tap does nothing if it hits %s", (_what, before, after, address) => {
   show(before);
   tap();
   if (address) location.hash = address;
@@ -80,11 +80,24 @@ test.each<[string, TemplateResult, TemplateResult, string?]>([
 });
 
 test.each<[string, TemplateResult, TemplateResult, string?]>([
-  ["a button", plain("Disarm"), html`<div>${plain("Disarm")}</div>`],
-  ["a row whose value each tap changes", row("Fan", { value: 1 }), row("Fan", { value: 2 })],
-  ["a link to the same page", link("Home, armed"), link("Home, disarmed"), "#rules"],
-  ["a digit of the PIN", plain("Disarm"), pinPad({ title: "PIN", count: 0, onDigit: does("1") })],
-])("quick taps all count for %s, also when it was drawn anew", (_what, before, after, address) => {
+  ["the same button after it was redrawn", plain("Disarm"), html`<div>${plain("Disarm")}</div>`],
+  [
+    "a row whose value the first tap has changed",
+    row("Fan", { value: 1 }),
+    row("Fan", { value: 2 }),
+  ],
+  [
+    "the same link after the first tap has opened its page",
+    link("Home, armed"),
+    link("Home, disarmed"),
+    "#rules",
+  ],
+  [
+    "a digit of the PIN prompt that the first tap has opened",
+    plain("Disarm"),
+    pinPad({ title: "PIN", count: 0, onDigit: does("1") }),
+  ],
+])("the second tap of a double tap works if it hits %s", (_what, before, after, address) => {
   show(before);
   tap();
   if (address) location.hash = address;
@@ -93,7 +106,7 @@ test.each<[string, TemplateResult, TemplateResult, string?]>([
   expect(done).toHaveLength(2);
 });
 
-test("other buttons that were there can be tapped as quickly, but not in another's place", () => {
+test("several buttons can be tapped quickly, but not a button that has just moved under the finger", () => {
   const rows = ["Hall", "Desk", "Attic"].map((title, key) => row(title, { key }));
   show(...rows);
   for (const place of [0, 1, 2]) tap(place);
@@ -103,7 +116,7 @@ test("other buttons that were there can be tapped as quickly, but not in another
   expect(done).toHaveLength(3);
 });
 
-test("who hammers on a button hits the next one only after a second", () => {
+test("if the user goes on tapping quickly, a new button under the finger reacts only after a second", () => {
   show(plain("Disarm"));
   tap();
   show(plain("Arm"));
@@ -114,7 +127,7 @@ test("who hammers on a button hits the next one only after a second", () => {
   expect(done).toContain("Arm");
 });
 
-test("who deletes more digits than there are doesn't leave the PIN prompt", () => {
+test('one quick tap too many on "Delete" in the PIN prompt doesn\'t press the "Cancel" that replaces it', () => {
   const pad = (start: PinPadOptions["start"]) => pinPad({ title: "PIN", count: 1, start });
   show(pad({ label: "Delete", onTap: does("deleted") }));
   tap(9);
@@ -124,14 +137,14 @@ test("who deletes more digits than there are doesn't leave the PIN prompt", () =
   expect(done).toEqual(["deleted", "deleted"]);
 });
 
-test("a popup that opens while the finger is down isn't answered by it", () => {
+test("lifting the finger doesn't press a button of a popup that opened while the finger was down", () => {
   show(row("Desk"));
   find(0)?.addEventListener("pointerup", () => show(question("Delete the rule?")), { once: true });
   tap();
   expect(done).toEqual([]);
 });
 
-test("a slider that has just come stays where it is, and a field takes the cursor", () => {
+test("a quick tap doesn't move a slider that has just appeared, but puts the cursor into a new field", () => {
   show(row("Dimmer"));
   tap();
   const onSlide = does("slid");
@@ -150,14 +163,18 @@ test("a slider that has just come stays where it is, and a field takes the curso
     input.value = "80";
     input.dispatchEvent(new Event(event, { bubbles: true }));
   }
-  expect([input.value, done]).toEqual(["40", ["Dimmer"]]);
+  expect(input.value).toBe("40");
+  expect(done).toEqual(["Dimmer"]);
   // The finger has scrolled the page instead, and a key moves the slider.
   input.dispatchEvent(new PointerEvent("pointercancel", { bubbles: true }));
   input.value = "50";
   input.dispatchEvent(new Event("change", { bubbles: true }));
-  expect([input.value, done]).toEqual(["50", ["Dimmer", "slid"]]);
+  expect(input.value).toBe("50");
+  expect(done).toEqual(["Dimmer", "slid"]);
   expect(isTaken(2)).toBe(true);
 });
+
+const held = true;
 
 /** Presses a key. Returns whether the focused button receives it. */
 function press(key: string, repeat = false): boolean {
@@ -166,17 +183,19 @@ function press(key: string, repeat = false): boolean {
   return find(0)?.dispatchEvent(event) ?? false;
 }
 
-test("a key counts at once, unless it is held or doubled and finds another button", () => {
+test("a key that is held or pressed twice doesn't press a button that has just appeared", () => {
   show(row("Front door"));
   tap();
   show(plain("Lock"));
-  expect([press("Enter"), press("Enter"), press("Enter", true)]).toEqual([true, true, true]);
+  expect(press("Enter")).toBe(true);
+  expect(press("Enter")).toBe(true);
+  expect(press("Enter", held)).toBe(true);
   find(0)?.click();
   expect(done).toEqual(["Front door", "Lock"]);
   show(plain("Unlock"));
   expect(press("Enter")).toBe(false);
   vi.advanceTimersByTime(600);
-  expect(press("Enter", true)).toBe(false);
+  expect(press("Enter", held)).toBe(false);
   press("Tab");
   expect(press("Enter")).toBe(true);
 });

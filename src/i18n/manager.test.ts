@@ -3,7 +3,7 @@ import { chooseLocale } from "./locale";
 import { findText, getApplicationLocale, getText, loadTexts, texts, translations } from "./manager";
 import { overlay } from "./overlay";
 
-test("fills placeholders with values just as they are", () => {
+test("a value is filled into a text unchanged, even if it looks like a placeholder", () => {
   expect(getText("byUser", { name: "$& {{name}}" })).toBe("By $& {{name}}");
   expect(getText(["errors", "UnkownError"], { errorId: 203 })).toContain("(203)");
   expect(getText(["errors", "ruleActionFailure"], { rule: "{{error}}", error: 7 })).toContain(
@@ -17,7 +17,7 @@ test("fills placeholders with values just as they are", () => {
   expect(getText("removedFor", { name: "Ann" })).toBe("Removed");
 });
 
-test("the compiler knows the keys and their placeholders", () => {
+test("the compiler reports an unknown key or placeholder of a text", () => {
   // @ts-expect-error no such text
   expect(getText(["errors", "PasswordTooShort"])).toBeUndefined();
   // @ts-expect-error a section
@@ -27,19 +27,19 @@ test("the compiler knows the keys and their placeholders", () => {
 });
 
 test.each([
-  [[]],
-  [["settings"]],
-  [["loading", "title"]],
-  [["loading", "length"]],
-  [["errors.UnkownError"]],
-  [["errors", "PasswordTooShort"]],
-  [["errors", "constructor", "name"]],
-  [["nowhere", "title"]],
-])("finds no text under %j", (path) => {
+  ["an empty path", []],
+  ["the path of a group of texts", ["settings"]],
+  ["a path that goes on below a text", ["loading", "title"]],
+  ["the length of a text", ["loading", "length"]],
+  ["a path whose keys are joined by a dot", ["errors.UnkownError"]],
+  ["a text that doesn't exist", ["errors", "PasswordTooShort"]],
+  ["a path that leads through an object's `constructor`", ["errors", "constructor", "name"]],
+  ["a group that doesn't exist", ["nowhere", "title"]],
+])("`findText` returns nothing for %s", (_case, path) => {
   expect(findText(path, { rule: "a" })).toBeUndefined();
 });
 
-test("templates get the first text on the way", () => {
+test("when a template looks up a text, further keys after the text's own are ignored", () => {
   const lookUp = (...keys: (string | undefined)[]) => translations(...keys);
   expect(lookUp("popupOk", "x")).toBe("OK");
   expect(lookUp("ftr", "registarion")).toBe(texts.ftr.registarion);
@@ -49,7 +49,7 @@ test("templates get the first text on the way", () => {
   }
 });
 
-test("lays a language over English text by text, and keeps the English shape", () => {
+test("a translation replaces the English texts one by one, and what it lacks stays English", () => {
   const english = { a: "A", b: { c: "C", d: "D" }, e: { f: "F" }, g: "G" };
   const translated = { a: "", b: { c: "C2", x: "X2" }, e: "E2", g: { h: "H2" }, y: "Y2" };
   expect(overlay(english, translated)).toEqual({
@@ -72,18 +72,18 @@ test.each([
   ["en-GB", "en-US"],
   ["ko-KR", "en-US"],
   ["", "en-US"],
-])("%j is shown in %s", (wanted, locale) => {
+])("for the language %j, the app shows the texts of %s", (wanted, locale) => {
   expect(chooseLocale(wanted)).toBe(locale);
 });
 
-test("the stored choice comes before the phone's language, and English stands in for a table", async () => {
+test("the app is shown in English if the chosen language has no translation", async () => {
   localStorage.setItem("app-locale", "ko");
   await loadTexts();
   expect(getApplicationLocale()).toBe("en-US");
   expect(getText("loading")).toBe("Loading");
 });
 
-test("the login's texts are there at once, all others in the same language once they have loaded", async () => {
+test("only the login screen's texts are there at the start, and all others are loaded later", async () => {
   vi.resetModules();
   localStorage.setItem("app-locale", "da");
   const fresh = await import("./manager");

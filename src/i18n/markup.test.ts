@@ -9,7 +9,7 @@ function drawn(content: unknown): HTMLElement {
   return page;
 }
 
-test("draws the table's markup, and values as the text they are", () => {
+test("a text's own markup is drawn, but markup in a filled-in value is shown as text", () => {
   const evil = "<img src=x onerror=alert(1)><b>&#8482;</b>";
   const page = drawn(
     markup(["devicesSection", "popups", "dongleNotFound", "message"], { appName: evil }),
@@ -19,13 +19,13 @@ test("draws the table's markup, and values as the text they are", () => {
   expect(page.textContent).toContain(`requires a ${evil}™ Z-Wave`);
 });
 
-test("the page's policy has nothing to refuse in a text", () => {
+test("a text is drawn without style attributes, which the page's security policy forbids", () => {
   const page = drawn(markup(["settings", "logsBeforeEnable"]));
   expect(page.querySelector("[style]")).toBeNull();
   expect(page.querySelector("p.text-start")?.textContent).toMatch(/^Logging affects/);
 });
 
-test("a popup's message is markup only as the table holds it", () => {
+test("markup in a popup's message is drawn only if the message is one of the app's own texts", () => {
   const { message } = texts.devicesSection.popups.noDeviceDetectedZwave;
   expect(drawn(messageMarkup(message)).querySelectorAll("ul.ulDeviceNotFound > li")).toHaveLength(
     3,

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { loadApnData } from "./apn_data";
 
-test("every country offers operators with text settings only", async () => {
+test("every country has mobile operators, and all of their settings are texts", async () => {
   const countries = Object.entries(await loadApnData());
   for (const [country, operators] of countries) {
     expect(Object.keys(operators), country).not.toHaveLength(0);
@@ -12,7 +12,7 @@ test("every country offers operators with text settings only", async () => {
   }
 });
 
-test("an operator's internet access point comes before its messaging one", async () => {
+test("the access point listed for an operator is the one for the internet, not the one for messages", async () => {
   const { Greece } = await loadApnData();
   expect(Greece?.Wind).toEqual({ APN: "gint.b-online.gr", User_name: "web", Password: "web" });
 });

@@ -27,7 +27,8 @@ export function checkPassowrdStrength(text: string): boolean {
   if (text.length > (policy?.PasswordMaximumLength ?? 20)) return false;
   if (!(policy?.CharGroupsActive ?? true)) return true;
   const groups = characterGroups.filter((group) => group.test(text)).length;
-  // A password in another alphabet has characters of none of these groups, and is accepted.
+  // Letters of other alphabets belong to none of these groups. A password made of nothing but such
+  // letters is accepted.
   return groups === 0 ? /\p{L}/u.test(text) : groups >= 3;
 }
 

@@ -10,7 +10,7 @@ class Row extends View {
   }
 }
 
-test("draws its rows again when records come, and drops the old ones", () => {
+test("a list redraws its rows when records are added, until it is removed", () => {
   const collection = new Backbone.Collection<Backbone.Model>();
   const list = new OvListView({ collection, itemView: Row, className: "rows" });
   const rendered = vi.fn();

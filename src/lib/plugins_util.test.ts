@@ -30,7 +30,7 @@ afterEach(async () => {
   localStorage.clear();
 });
 
-test("the maker's plugin works on Android only", async () => {
+test("the app tells its own native plugin about a login on Android, but not on an iPhone", async () => {
   plugins.setLoggedIn("true");
   const iphone = await usePhone({ platform: "ios" });
   plugins.setLoggedIn("true");
@@ -44,10 +44,10 @@ test("the maker's plugin works on Android only", async () => {
 });
 
 test.each([
-  ["granted", "granted", "called"],
-  ["prompt", "granted", "called"],
-  ["denied", "denied", "no permission"],
-])("a call with the permission %s, then %s: %s", async (before, after, outcome) => {
+  ["a number is dialled if the app may already make calls", "granted", "granted", "called"],
+  ["a number is dialled once the user has permitted calls", "prompt", "granted", "called"],
+  ["no number is dialled if the user forbids calls", "denied", "denied", "no permission"],
+])("%s", async (_title, before, after, outcome) => {
   const device = await usePhone({
     answers: {
       "CallNumber.checkPermissions": { callPhone: before },
@@ -67,7 +67,7 @@ test.each([
   expect(callsOf(device, "CallNumber.call")).toHaveLength(outcome === "called" ? 1 : 0);
 });
 
-test("biometrics are asked for only once the phone has named its method", async () => {
+test("the user is asked for a fingerprint or face only after the phone has said which it can read", async () => {
   const heard = listenTo("fingerprintActivationSuccess", "fingerprintAuthenticationError");
   const activate = () =>
     plugins.showFingerprintAuth(true, "fingerprintActivationSuccess", "fingerprintActivationError");

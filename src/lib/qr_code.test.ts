@@ -15,7 +15,7 @@ const callsOf = (device: PretendPhone, name: string) =>
 
 afterEach(() => phone?.remove());
 
-test("a QR code is read with the camera showing through the page", async () => {
+test("the page is transparent while a QR code is scanned, and gets its background back afterwards", async () => {
   document.body.innerHTML = '<div class="body-container" style="background: red"></div>';
   const page = document.querySelector<HTMLElement>(".body-container");
   const device = usePhone();
@@ -36,7 +36,7 @@ test("a QR code is read with the camera showing through the page", async () => {
   expect(page?.style.background).toBe("red");
 });
 
-test("the camera stays off when the user leaves before permitting it", async () => {
+test("the camera stays off if the user leaves the QR scanner before permitting the camera", async () => {
   let permit = (_: unknown) => {};
   const device = usePhone({
     answers: {
@@ -57,7 +57,7 @@ test("the camera stays off when the user leaves before permitting it", async () 
   expect(callsOf(device, "BarcodeScanner.startScan")).toEqual([]);
 });
 
-test("without the camera's permission a toast says so", async () => {
+test("if the user forbids the camera, a toast says that the QR scanner needs camera access", async () => {
   const denied = { camera: "denied" };
   usePhone({
     answers: {

@@ -7,7 +7,7 @@ import { waitUntil } from "./wait";
 Backbone.history.start({ silent: true });
 const open = (address: string) => Backbone.history.loadUrl(address);
 
-test("what a route waits for is dropped with the next route of any router", async () => {
+test("a screen that waits for its data isn't shown if the user goes to another address meanwhile", async () => {
   vi.useFakeTimers();
   const [main, login] = [new ScreenRouter(), new ScreenRouter()];
   const shown = vi.fn();
@@ -32,7 +32,7 @@ test("what a route waits for is dropped with the next route of any router", asyn
   vi.useRealTimers();
 });
 
-test("nothing of a guarded route runs for a visitor", async () => {
+test("a screen behind the login is shown only to a logged-in user", async () => {
   const show = vi.fn();
   let isLoggedIn = false;
   const router = new ProtectedRouter((run) => {

@@ -44,7 +44,7 @@ export function leaveHere(): void {
  * Whether the screen of the present address is still loading, while the one before is still on
  * show.
  */
-export const isOnTheWay = (): boolean => isArriving;
+export const isLoadingScreen = (): boolean => isArriving;
 
 export interface Here {
   isHere(): boolean;

@@ -27,7 +27,7 @@ const endTransitions = () => {
   return vi.advanceTimersByTimeAsync(0);
 };
 
-test("shows both screens until the transition ends, and starts from the left on a way back", async () => {
+test("both screens are shown during a transition, and when going back the new screen comes from the left", async () => {
   region.showInstance(Home);
   expect(region.inProgress).toBe(false);
   const home = region.currentView;
@@ -43,7 +43,7 @@ test("shows both screens until the transition ends, and starts from the left on 
   expect(home?.isRemoved).toBe(true);
 });
 
-test("screens that arrive during a transition follow in turn, each for its own thing", async () => {
+test("screens that are opened during a transition wait for its end, and the last one stays", async () => {
   region.showInstance(Home);
   region.showInstance(Device, { data: 1 }, { key: 1 });
   const second = region.showInstance(Device, { data: 2 }, { key: 2 });
@@ -60,7 +60,7 @@ test("screens that arrive during a transition follow in turn, each for its own t
   expect(region.el?.textContent).toBe("device 3device 2");
 });
 
-test("a swap without animation is over at once", () => {
+test("without an animation, the new screen replaces the old one at once", () => {
   const home = region.showInstance(Home);
   region.showInstance(Device, { data: 1 }, { skipAnimation: true });
   expect(region.el?.textContent).toBe("device 1");
@@ -68,7 +68,7 @@ test("a swap without animation is over at once", () => {
   expect([home?.isRemoved, region.inProgress]).toEqual([true, false]);
 });
 
-test("a transition whose end is never signalled doesn't hold up the next screen", async () => {
+test("a transition ends by itself if the browser never reports its end", async () => {
   region.showInstance(Home);
   region.showInstance(Device, { data: 1 });
   await vi.advanceTimersByTimeAsync(1000);

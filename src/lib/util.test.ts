@@ -19,12 +19,16 @@ test.each([
   ["y.MM.dd", "YYYY.MM.DD"],
   ["yyyy-MM-dd", "YYYY-MM-DD"],
   ["dd-MM-yyyy", "DD-MM-YYYY"],
-  ["M/yyyy/d", "YYYY/MM/DD"],
-  ["", "YYYY/MM/DD"],
-])("the locale's date pattern %s gives %s", (locale, pattern) => {
+])("if the phone's date pattern is %s, dates are written as %s", (locale, pattern) => {
   util.setFixedDatePattern("yyyy/MM/dd");
   util.setFixedDatePattern(locale);
   expect(util.getDateTimePatternByType(dateOnly)).toBe(pattern);
+});
+
+test.each(["M/yyyy/d", ""])("an unusable date pattern of the phone, %j, is ignored", (locale) => {
+  util.setFixedDatePattern("yyyy/MM/dd");
+  util.setFixedDatePattern(locale);
+  expect(util.getDateTimePatternByType(dateOnly)).toBe("YYYY/MM/DD");
 });
 
 test.each([
@@ -32,13 +36,13 @@ test.each([
   ["hh:mm a", "09:05 AM", "12:30 AM", "12:00 PM"],
   ["HH:mm", "09:05", "00:30", "12:00"],
   ["H:mm", "9:05", "0:30", "12:00"],
-])("the locale's time pattern %s writes %s", (locale, ...written) => {
+])("if the phone's time pattern is %s, a time is written as %s", (locale, ...written) => {
   util.setFixedTimePattern(locale);
   const times = ["09:05", "00:30", "12:00"].map((time) => util.dateFromString("2026-05-01", time));
   expect(times.map((time) => util.getFormattedDateTimeByPattern(time, timeOnly))).toEqual(written);
 });
 
-test("the phone tells its patterns when a date is first written, not before", async () => {
+test("the phone's date and time patterns are read only when a date is written for the first time", async () => {
   vi.resetModules();
   const getLocaleDatePattern = vi.fn(() => "dd.MM.yyyy");
   const getLocaleTimePattern = vi.fn(() => "HH:mm");
@@ -52,7 +56,7 @@ test("the phone tells its patterns when a date is first written, not before", as
   vi.doUnmock("@/platform/globalization");
 });
 
-test("every pattern type writes its own form", () => {
+test("a date is written in the format that the caller chooses by a number from 0 to 11", () => {
   const date = new Date(2026, 4, 1, 17, 8, 9);
   const written = Array.from({ length: 12 }, (_, type) =>
     util.getFormattedDateTimeByPattern(date, type),
@@ -78,7 +82,7 @@ test.each([
   ["UTC", 0],
   ["Asia/Kolkata", -330],
   ["Pacific/Kiritimati", -840],
-])("texts show the day and time that they are written with in %s", (zone, offset) => {
+])("on a phone in %s, the server's times aren't converted to local time", (zone, offset) => {
   vi.stubEnv("TZ", zone);
   expect(util.getFormattedDateTimeUTCByPattern("2026-05-01", dateOnly)).toBe("05/01/2026");
   expect(util.getFormattedDateTimeByPattern("2026-05-01T10:00:00.123Z", timeOnly)).toBe("10:00 AM");
@@ -91,16 +95,16 @@ test.each([
   ]);
 });
 
-test("temperatures lose their fraction", () => {
+test("a temperature converted to Fahrenheit has no decimals", () => {
   expect([-10, 21].map(util.toFarenheit)).toEqual([14, 69]);
 });
 
-test("a browser's screen has no notch", async () => {
+test("a browser isn't taken for a phone with a notch", async () => {
   await readDevice();
   expect(util.isPhoneWithEdges()).toBe(false);
 });
 
-test("texts come back from Base64 and from the cipher", async () => {
+test("a text can be read again after it was encoded in Base64 or encrypted", async () => {
   const text = "Pässword ☂";
   expect(util.B64encode("ü")).toBe("w7w=");
   expect(util.B64decode(util.B64encode(text))).toBe(text);
@@ -114,6 +118,9 @@ test("texts come back from Base64 and from the cipher", async () => {
 test.each([
   ["admin", "camera42constant", "NWKrb4wHw1ksSk62wcp0NY4dgDCq5PxWwuMzEvTVG8PV"],
   ["Sécret", "LVHD0000000001A1001constänt", "AQIDBAUGBwgJCgsMwsEzFlnyHbfmNYKbNndz88zA5yeHyVo="],
-])("%s, enciphered by an earlier version with %s, is still read", async (text, key, cipher) => {
-  expect(await util.deText(cipher, key)).toBe(text);
-});
+])(
+  "%j, encrypted by an earlier version with the key %j, can still be read",
+  async (text, key, cipher) => {
+    expect(await util.deText(cipher, key)).toBe(text);
+  },
+);

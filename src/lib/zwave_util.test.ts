@@ -19,20 +19,33 @@ const extender = [
 ];
 
 test.each([
-  [[basic, mark, battery], [basic]],
-  [[mark, mark, battery], [battery]],
   [
+    'a device doesn\'t support classes after "COMMAND_CLASS_MARK", but only controls them in other devices',
+    [basic, mark, battery],
+    [basic],
+  ],
+  [
+    'after two "COMMAND_CLASS_MARK" in a row, a device still supports the classes that follow',
+    [mark, mark, battery],
+    [battery],
+  ],
+  [
+    'only the first pair of "COMMAND_CLASS_MARK" is ignored, so a device doesn\'t support classes after a second pair',
     [basic, mark, mark, battery, mark, mark, alarm],
     [basic, battery],
   ],
-  [["COMMAND_CLASS_BASIC_TARIFF"], []],
-])("of the classes %j a node supports %j", (classes, supported) => {
+  [
+    "a command class isn't taken for another one whose name begins the same way",
+    ["COMMAND_CLASS_BASIC_TARIFF"],
+    [],
+  ],
+])("%s", (_title, classes, supported) => {
   const device = { attributes: [{ name: "SUPPORTED_CLASS", value: classes.join(",") }] };
   const found = [basic, battery, alarm].filter((name) => isFeatureSupported(device, name));
   expect(found).toEqual(supported);
 });
 
-test("an infrared extender has a fan only when it was set up by code", () => {
+test("an infrared remote for air conditioners can switch the fan if it was set up by a code, but not by learning", () => {
   const attributes = [...extender, { name: "SUPPORTED_CLASS", value: fan }];
   expect(isManufacturerSpecificDevices({ attributes }, ["ZXT120", "ZXT120_US"])).toBe(true);
   const withMethod = (method: number) => ({ attributes, additionalData: `{"method":${method}}` });
@@ -40,11 +53,14 @@ test("an infrared extender has a fan only when it was set up by code", () => {
   expect(isFeatureSupported(withMethod(1), fan)).toBe(false);
 });
 
-test.each([null, "", "not JSON", "null"])("notes of %j are none", (additionalData) => {
-  expect(readAdditionalData({ additionalData })).toEqual({});
-});
+test.each([null, "", "not JSON", "null"])(
+  "the app's notes on a device are read as empty if they are stored as %j",
+  (additionalData) => {
+    expect(readAdditionalData({ additionalData })).toEqual({});
+  },
+);
 
-test("an empty entry hides no other value of a device", () => {
+test("a null among a device's attributes is skipped, and the others can still be read", () => {
   const attributes = [null as never, { name: "BASIC_Value", value: "255" }];
   expect(getAttributeValue({ attributes }, "BASIC_Value")).toBe("255");
 });

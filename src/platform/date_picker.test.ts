@@ -29,7 +29,7 @@ test.each([
   // This day begins at one o'clock there, and iPhones can't read it.
   ["America/Santiago", "ios", "2026-09-07"],
   ["America/Santiago", "android", "2026-09-06"],
-] as const)("in %s a day picked on %s stays that day", async (timezone, platform, date) => {
+] as const)("in %s, a date picked on %s isn't off by a day", async (timezone, platform, date) => {
   vi.stubEnv("TZ", timezone);
   phone.remove();
   phone = pretendPhone({ platform });
@@ -38,19 +38,19 @@ test.each([
   expect(picked).toBe("Sun Sep 06 2026");
 });
 
-test("phones with another calendar pick their days in the page", () => {
+test("the phone's own date picker isn't used if the phone has another calendar, such as Thailand's", () => {
   expect(hasDatePicker()).toBe(true);
   const thai = new Intl.DateTimeFormat("th-TH").resolvedOptions();
   vi.spyOn(Intl.DateTimeFormat.prototype, "resolvedOptions").mockReturnValue(thai);
   expect(hasDatePicker()).toBe(false);
 });
 
-test("a phone's own digits are read", async () => {
+test("a date that the phone writes in Arabic digits can be read", async () => {
   vi.spyOn(Number.prototype, "toLocaleString").mockReturnValue("٠");
   expect((await pickDay(new Date(), "٢٠٢٦-٠٩-٠٦")).picked).toBe("Sun Sep 06 2026");
 });
 
-test("a time is picked by the user's clock", async () => {
+test("a time is picked in local time, with 12 or 24 hours as the phone is set", async () => {
   const asked = { mode: "time", date: new Date(2001, 0, 1, 7, 5), ...words } as const;
   phone.answer("DatePicker.present", { value: "2001-01-01T18:40:00" });
   expect(await pickDate(asked)).toEqual(new Date(2001, 0, 1, 18, 40));

@@ -29,7 +29,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-test("a browser has no phone, and everything still answers", async () => {
+test("functions that need a phone can also be called in a browser", async () => {
   await startPlatform();
   expect(isNative()).toBe(false);
   expect(getDevice()).toBeUndefined();
@@ -45,7 +45,7 @@ test("a browser has no phone, and everything still answers", async () => {
   expect(network.mock.calls).toEqual([[false]]);
 });
 
-test("the phone tells about itself, its life and its network", async () => {
+test("the phone reports its model, its network, its back key, and when the app goes to the background", async () => {
   const device = usePhone({ platform: "ios", version: "16.1", model: "iPhone12,1" });
   await startPlatform();
   expect(getDevice()).toEqual({
@@ -80,7 +80,7 @@ test.each([
   ["en-US", "M/d/yyyy", "h:mm a"],
   ["de-DE", "d.M.yyyy", "HH:mm"],
   ["es-ES", "d/M/yyyy", "H:mm"],
-])("a phone set to %s writes %s and %s", async (locale, date, time) => {
+])("on a phone set to %s, dates have the pattern %s and times %s", async (locale, date, time) => {
   const phone = await vi.importActual<typeof import("./globalization")>("./globalization");
   class OfPhone extends Intl.DateTimeFormat {
     constructor(_locale?: string, options?: Intl.DateTimeFormatOptions) {
@@ -91,7 +91,7 @@ test.each([
   expect([phone.getLocaleDatePattern(), phone.getLocaleTimePattern()]).toEqual([date, time]);
 });
 
-test("push messages say how they came", async () => {
+test("a push message is marked as tapped by the user, or as received while the app was open", async () => {
   const device = usePhone();
   expect(await getPushToken()).toBe("pretended-token");
   const heard = vi.fn();
@@ -105,7 +105,7 @@ test("push messages say how they came", async () => {
   ]);
 });
 
-test("the scanner goes on until a code holds text", async () => {
+test("a QR code without a text is skipped, and the scan goes on", async () => {
   const device = usePhone();
   const scanned = scanQrCode();
   await settle();
@@ -115,7 +115,7 @@ test("the scanner goes on until a code holds text", async () => {
   expect(await scanned).toBe("HOME1001");
 });
 
-test("biometrics answer with the method and the verdict", async () => {
+test("the phone says which biometric method it has, and rejects a face that it doesn't recognise", async () => {
   const device = usePhone();
   expect(await getBiometricMethod()).toBeUndefined();
   device.setBiometrics("face");
@@ -126,21 +126,21 @@ test("biometrics answer with the method and the verdict", async () => {
   await expect(verifyBiometrics({ title: "Authentication" })).rejects.toThrow("Not recognised");
 });
 
-test.each([false, true])(
-  "secrets are kept in the order of the calls (phone: %s)",
-  async (native) => {
-    const device = native ? usePhone() : undefined;
-    void saveSecret("password", "pässword");
-    expect(await loadSecret("password")).toBe("pässword");
-    void saveSecret("password", "later");
-    void removeSecret("password");
-    expect(await loadSecret("password")).toBeUndefined();
-    const calls = device?.calls.map(({ call }) => call) ?? [];
-    expect(calls.includes("SecureStorage.internalSetItem")).toBe(native);
-  },
-);
+test.each([
+  ["in a browser", false],
+  ["on a phone", true],
+])("%s, secrets are saved and removed in the order of the calls", async (_where, native) => {
+  const device = native ? usePhone() : undefined;
+  void saveSecret("password", "pässword");
+  expect(await loadSecret("password")).toBe("pässword");
+  void saveSecret("password", "later");
+  void removeSecret("password");
+  expect(await loadSecret("password")).toBeUndefined();
+  const calls = device?.calls.map(({ call }) => call) ?? [];
+  expect(calls.includes("SecureStorage.internalSetItem")).toBe(native);
+});
 
-test("a secret whose key is lost counts as none", async () => {
+test("a secret that the phone can no longer decrypt is treated as missing", async () => {
   vi.spyOn(console, "warn").mockImplementation(() => {});
   const device = usePhone();
   await saveSecret("password", "pässword");
@@ -150,7 +150,7 @@ test("a secret whose key is lost counts as none", async () => {
   expect(await loadSecret("password")).toBeUndefined();
 });
 
-test("a device plugin may answer again", async () => {
+test("a camera maker's plugin can answer the same call several times", async () => {
   const device = usePhone({ answers: { "ProvisionPlugin.searchCameras": ["one"] } });
   const answered = vi.fn();
   callDevicePlugin("ProvisionPlugin", "searchCameras", { timeout: 5000 }, answered);
@@ -160,7 +160,7 @@ test("a device plugin may answer again", async () => {
   expect(device.calls.at(-1)?.options).toEqual({ data: { timeout: 5000 } });
 });
 
-test("the shell puts back what the web view lost", async () => {
+test("if the phone has emptied the web view's storage, the app restores it from a second copy at the start", async () => {
   usePhone({
     answers: {
       "Preferences.keys": { keys: ["app-locale"] },
@@ -171,7 +171,7 @@ test("the shell puts back what the web view lost", async () => {
   expect(storage.get("app-locale")).toBe("da");
 });
 
-test("what a tab keeps for itself no other finds, and a phone that ends the page doesn't lose", () => {
+test("`tabStorage` keeps a value for one browser tab only, and on a phone even after a restart", () => {
   tabStorage.set("step", "browser");
   expect([tabStorage.get("step"), storage.get("step")]).toEqual(["browser", undefined]);
   tabStorage.remove("step");

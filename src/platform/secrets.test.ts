@@ -16,7 +16,7 @@ vi.mock("./browser_vault", () => ({
   }),
 }));
 
-test("one secret is written after the other, in the order of the calls", async () => {
+test("a secret that takes long to save can't overwrite a newer secret or undo a removal", async () => {
   void saveSecret("password", "a long password of the first user");
   void saveSecret("password", "short");
   expect(await loadSecret("password")).toBe("short");

@@ -73,15 +73,19 @@ const zwaveActions = (device: string, action: object) => [
 ];
 
 /** Functions that the modules offer to later code, whether or not a screen calls them now. */
-test.each<[what: string, ask: () => unknown, answer: unknown | (() => unknown)]>([
-  ["Celsius", () => [50, 59, 100, 14].map(util.toCelsius), [10, 15, 37, -10]],
+test.each<[string, ask: () => unknown, answer: unknown | (() => unknown)]>([
   [
-    "weekdays",
+    "`toCelsius` converts degrees Fahrenheit",
+    () => [50, 59, 100, 14].map(util.toCelsius),
+    [10, 15, 37, -10],
+  ],
+  [
+    "`dayOfWeek` returns the name of a day, counted from Sunday",
     () => [undefined, 1, 6, 7, -1].map(util.dayOfWeek),
     ["Sunday", "Monday", "Saturday", "Sunday", "Saturday"],
   ],
   [
-    "a phone's system",
+    "`isOSGreaterOrEqual` and `isMajorOSEqual` compare the phone's system and its version",
     () =>
       onPhone("ios", "11.10", () => [
         util.isOSGreaterOrEqual("ios", "11.9"),
@@ -94,7 +98,7 @@ test.each<[what: string, ask: () => unknown, answer: unknown | (() => unknown)]>
     [true, true, false, false, true, false],
   ],
   [
-    "a browser's system",
+    "`isOSGreaterOrEqual` and `isMajorOSEqual` are always false in a browser",
     async () => {
       await readDevice();
       return [util.isOSGreaterOrEqual("android", 0), util.isMajorOSEqual("android", 0)];
@@ -102,7 +106,7 @@ test.each<[what: string, ask: () => unknown, answer: unknown | (() => unknown)]>
     [false, false],
   ],
   [
-    "every error, before the one of its code",
+    "each error triggers `error:allErrors` before the event of its own code",
     () => {
       const heard: unknown[] = [];
       errorManager.on("all", (...event) => heard.push(event));
@@ -116,7 +120,7 @@ test.each<[what: string, ask: () => unknown, answer: unknown | (() => unknown)]>
     ],
   ],
   [
-    "cellular reception",
+    "`getReceptionLevel` returns -1 if the hub has no cellular reception",
     () =>
       [undefined, 0, 3].map((ReceptionLevel) => {
         hubState.set({ ReceptionLevel });
@@ -125,7 +129,7 @@ test.each<[what: string, ask: () => unknown, answer: unknown | (() => unknown)]>
     [-1, -1, 3],
   ],
   [
-    "a hub that armed devices guard",
+    "a hub with devices for each mode can be armed in all three modes, but not in an unknown mode",
     () => [armable(1001, 0), armable(1001, 3)],
     [
       [true, true, true, false],
@@ -133,12 +137,12 @@ test.each<[what: string, ask: () => unknown, answer: unknown | (() => unknown)]>
     ],
   ],
   [
-    "a repeater that nothing guards by day",
+    'an extender can\'t be armed in the mode "Day" if none of its devices is active in that mode',
     () => changed("Garage side door", { dayPartition: false }, () => armable(garage, 0)),
     [true, false, true, false],
   ],
   [
-    "the errors of a synchronisation",
+    "`getStatusStepsErrorCodes` returns the last error code of each step of a synchronisation",
     () => {
       const steps = [{ lastErrorCode: 0 }, { lastErrorCode: 227 }] as SynchronizationStep[];
       return getStatusStepsErrorCodes({ panelId: 1001, synchronizationSteps: steps });
@@ -146,7 +150,7 @@ test.each<[what: string, ask: () => unknown, answer: unknown | (() => unknown)]>
     [0, 227],
   ],
   [
-    "settings that the hub doesn't tell",
+    "without the hub's settings there are no exit delays, and access codes have 4 to 6 digits",
     () =>
       set({}, () => [
         hub.getAvailableDelayTimes(),
@@ -156,7 +160,7 @@ test.each<[what: string, ask: () => unknown, answer: unknown | (() => unknown)]>
     [[], 4, 6],
   ],
   [
-    "settings that it tells",
+    "exit delays and the lengths of access codes come from the hub's settings",
     () =>
       set(
         { AvailableDelayTimes: [30], TagAccessCodeMinLength: 5, TagAccessCodeMaxLength: 8 },
@@ -169,7 +173,7 @@ test.each<[what: string, ask: () => unknown, answer: unknown | (() => unknown)]>
     [[30], 5, 8],
   ],
   [
-    "devices of an unknown kind",
+    "a Z-Wave device with an unknown `subType` is of an unknown kind",
     () => {
       const lights = findHeld("Garden lights");
       const isKnown = !devices.isUnknownType(lights);
@@ -179,7 +183,7 @@ test.each<[what: string, ask: () => unknown, answer: unknown | (() => unknown)]>
     [true, true],
   ],
   [
-    "devices with a trouble",
+    "devices can be filtered by tampered, open and offline",
     async () => {
       await changed("Back door", { isTampered: true }, () => {});
       await changed("Kitchen window", { isOpen: true }, () => {});
@@ -190,12 +194,12 @@ test.each<[what: string, ask: () => unknown, answer: unknown | (() => unknown)]>
     [["Back door"], ["Kitchen window"], ["Siren"]],
   ],
   [
-    "kinds of Z-Wave devices",
+    "`getZwaveTypes` lists each `subType` in the house once",
     () => devices.getZwaveTypes().slice(0, 7),
     [2, 16, 17, 64, 8, 257, 263],
   ],
   [
-    "a camera's address, however it is written",
+    "`isHDCameraExist` finds a MAC address with other separators, but not one with small instead of capital letters",
     () => {
       findHeld("Hall camera").set({ MacAddress: "00-1B-44 11" });
       return ["00:1B:44 11", "00:1b:44 11", "001B4411"].map(devices.isHDCameraExist);
@@ -203,7 +207,7 @@ test.each<[what: string, ask: () => unknown, answer: unknown | (() => unknown)]>
     [true, false, false],
   ],
   [
-    "all that a plan lets be managed",
+    "`isManageAllDeviceTypesAllowed` is false if the plan excludes one kind of device",
     () => {
       const ask = () => [plan.isManageAllDeviceTypesAllowed(), plan.isManageAllRuleTypesAllowed()];
       return [
@@ -219,7 +223,7 @@ test.each<[what: string, ask: () => unknown, answer: unknown | (() => unknown)]>
     ],
   ],
   [
-    "guards whom a plan leaves to the staff",
+    "a plan can forbid the management of users who are security guards, but not of other users",
     () => {
       const ask = () => [1, 5, 6].map(plan.isUserRoleManageable);
       return [without([], ask), without(["AllowGuardManagement"], ask)];
@@ -230,7 +234,7 @@ test.each<[what: string, ask: () => unknown, answer: unknown | (() => unknown)]>
     ],
   ],
   [
-    "the user's own role",
+    "the user's role comes from the service plan until a poll has returned the user's record",
     () => {
       panelServicePackage.setUserRoleId("guard");
       const own = plan.getUserRoleName();
@@ -241,7 +245,7 @@ test.each<[what: string, ask: () => unknown, answer: unknown | (() => unknown)]>
     ["guard", "master"],
   ],
   [
-    "a refreshed Z-Wave device",
+    "`refreshDevice` asks the hub to refresh a Z-Wave device",
     () => sent(zwave.refreshDevice(findHeld("Dining table"))),
     [
       "zwave/InvoKeAPI",
@@ -251,7 +255,7 @@ test.each<[what: string, ask: () => unknown, answer: unknown | (() => unknown)]>
     ],
   ],
   [
-    "several parameters of a Z-Wave device",
+    "`requestDeviceConfigurationBulkGet` asks a Z-Wave device for several parameters",
     () => sent(zwave.requestDeviceConfigurationBulkGet(findHeld("Heating"), "25", "3")),
     () =>
       zwaveActions("Heating", {
@@ -264,7 +268,7 @@ test.each<[what: string, ask: () => unknown, answer: unknown | (() => unknown)]>
       }),
   ],
   [
-    "the maker of a Z-Wave device",
+    "`requestDeviceManufacturerSpecificGet` asks a Z-Wave device for its maker",
     () => sent(zwave.requestDeviceManufacturerSpecificGet(findHeld("Heating"))),
     () =>
       zwaveActions("Heating", {
@@ -272,7 +276,7 @@ test.each<[what: string, ask: () => unknown, answer: unknown | (() => unknown)]>
         ActionName: "MANUFACTURER_SPECIFIC_GET",
       }),
   ],
-])("%s", async (_what, ask, answer) => {
+])("%s", async (_title, ask, answer) => {
   endHub();
   await house.takeDevices();
   const given = await ask();

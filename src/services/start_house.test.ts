@@ -14,7 +14,7 @@ import { userManager } from "./users/user_manager";
 
 const permissions = Object.keys(codes.userRestrictedActions) as PermissionName[];
 
-test("devices, users and permissions follow the polls of a house and then of another", async () => {
+test("devices, users and permissions are those of the last poll, also after a hub switch", async () => {
   vi.spyOn(console, "log").mockImplementation(() => {});
   const simulator = createSimulator();
   vi.stubGlobal("fetch", simulator.fetch);

@@ -12,7 +12,7 @@ import { startServices } from "./start";
 import { startHouseServices } from "./start_house";
 import { startRest } from "./start_rest";
 
-test("who starts behind the home screen makes up for what the first poll told", async () => {
+test("services that start after the home screen still get the data of the first poll", async () => {
   vi.spyOn(console, "log").mockImplementation(() => {});
   const simulator = createSimulator();
   vi.stubGlobal("fetch", simulator.fetch);
@@ -25,7 +25,8 @@ test("who starts behind the home screen makes up for what the first poll told", 
   startHouseServices();
   updateAgent.agentModel.set({ polling: true });
   await updateAgent.requestUpdate();
-  expect([plugins.calls, emergencyContacts.isKnown()]).toEqual([[], false]);
+  expect(plugins.calls).toEqual([]);
+  expect(emergencyContacts.isKnown()).toBe(false);
 
   startRest();
   startRest();
@@ -37,6 +38,7 @@ test("who starts behind the home screen makes up for what the first poll told", 
   expect(isCameraAtWork()).toBe(true);
   sessionState.forget();
   expect(plugins.actions().at(-1)).toBe("disconnectCamera");
-  expect([isCameraAtWork(), emergencyContacts.isKnown()]).toEqual([false, false]);
+  expect(isCameraAtWork()).toBe(false);
+  expect(emergencyContacts.isKnown()).toBe(false);
   expect(simulator.complaints).toEqual([]);
 });

@@ -40,9 +40,21 @@ afterEach(() => {
 });
 
 test.each([
-  ["users/create/new", ben.email, "#users", "#users/editUser&8"],
-  ["notificationOptions&7", anna.email, "#notificationOptions&7", "#users/editUser&7"],
-])("after %s it is about the right user and leads on", (page, address, next, edit) => {
+  [
+    "after a user was added, the email confirmation shows the new user's address",
+    "users/create/new",
+    ben.email,
+    "#users",
+    "#users/editUser&8",
+  ],
+  [
+    "opened from the notification settings, the email confirmation shows the logged-in user's address",
+    "notificationOptions&7",
+    anna.email,
+    "#notificationOptions&7",
+    "#users/editUser&7",
+  ],
+])("%s", (_title, page, address, next, edit) => {
   openFrom(page);
   expect(view.el.textContent).toContain(address);
   location.hash = "#emailConfirmation";
@@ -51,18 +63,21 @@ test.each([
 });
 
 test.each([
-  ["registerNewUser", "new"],
-  ["ftrRegisterExisting", "existing"],
-] as const)("on the way from %s it is about the new hub's owner", (page, registerType) => {
-  ftrManager.addData({ registerType, userName: "una@example.com" });
-  openFrom(page);
-  expect(view.el.textContent).toContain("una@example.com");
-  expect(tap("Change")).toBe(`#${page}`);
-  expect(tap("Next")).toBe("#hubConfiguration");
-  ftrManager.clearData();
-});
+  ["new", "registerNewUser"],
+  ["existing", "ftrRegisterExisting"],
+] as const)(
+  "the registration of a hub with the owner's %s account shows the email address of that account to confirm",
+  (registerType, page) => {
+    ftrManager.addData({ registerType, userName: "una@example.com" });
+    openFrom(page);
+    expect(view.el.textContent).toContain("una@example.com");
+    expect(tap("Change")).toBe(`#${page}`);
+    expect(tap("Next")).toBe("#hubConfiguration");
+    ftrManager.clearData();
+  },
+);
 
-test("a poll tells the logged-in user's status, which says nothing of a user just added", () => {
+test("a poll that confirms the logged-in user's email address doesn't confirm a new user's address", () => {
   const confirm = () => PubSubService.publish("userManager:emailConfirmationStatusUpdate", 0);
   const wentBack: string[] = [];
   const { remove } = PubSubService.subscribe("routeBack", () => wentBack.push(location.hash));
@@ -80,7 +95,7 @@ test("a poll tells the logged-in user's status, which says nothing of a user jus
   remove();
 });
 
-test("a login whose reply names no users shows the address that was typed", () => {
+test("if the reply to a login names no users, the email confirmation shows the address typed at the login", () => {
   loginRecord.set({ email: "una@example.com" });
   openFrom("login");
   expect(view.el.textContent).toContain("una@example.com");

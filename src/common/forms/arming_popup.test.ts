@@ -5,7 +5,7 @@ import ArmingPopup from "./arming_popup";
 
 const house = useSimulatedHouse();
 
-test("what is open is ticked once a poll tells that it was open and no longer is", async () => {
+test("in the list of devices that keep the hub from arming, a device gets a tick once its fault has ended", async () => {
   const home = house.simulator.house();
   home.change("Back door", { Name: "Door" });
   home.change("Front door", { Name: "Door" });
@@ -34,7 +34,7 @@ test("what is open is ticked once a poll tells that it was open and no longer is
   popup.remove();
 });
 
-test("a door that can't be heard isn't shown as closed before it is back", async () => {
+test("in the list of devices that keep the hub from arming, a window gets a tick once its connection is back", async () => {
   const home = house.simulator.house();
   await house.takeDevices();
   const popup = new ArmingPopup({ modelParams: { connection: ["Kitchen window"] } }).render();
@@ -50,7 +50,7 @@ test("a door that can't be heard isn't shown as closed before it is back", async
   popup.remove();
 });
 
-test("after a pause, a door that was closed before is ticked only once a poll has returned", async () => {
+test("when the app returns from the background, the list of open windows shows no tick until a poll has returned", async () => {
   const home = house.simulator.house();
   home.open("Kitchen window");
   await house.takeDevices();

@@ -22,12 +22,12 @@ const input = (view: ScheduleView, id: string) => view.find<HTMLInputElement>(`#
 const field = (view: ScheduleView, id: string) =>
   input(view, id)?.previousElementSibling as HTMLInputElement | null;
 
-test("a browser keeps its own inputs", () => {
+test("in a browser, a screen keeps the browser's own date and time inputs", () => {
   const view = new ScheduleView().render();
   expect(view.el.querySelectorAll("input")).toHaveLength(3);
 });
 
-test("a phone shows the user's format and keeps the machine's for the screen", async () => {
+test("on a phone, a date is shown in the user's format, but the input's value stays in the form yyyy-mm-dd", async () => {
   phone = pretendPhone({
     answers: { "DatePicker.present": { value: "2027-11-30T18:40:00" } },
   });
@@ -62,7 +62,7 @@ test("a phone shows the user's format and keeps the machine's for the screen", a
   expect(field(view, "until")?.value).toBe("");
 });
 
-test("a time can be picked on a day whose clocks skip it", async () => {
+test("the time 2:30 can be picked even on the day when the clocks jump from 2:00 to 3:00", async () => {
   vi.stubEnv("TZ", "Europe/Copenhagen");
   vi.useFakeTimers({ now: new Date(2026, 2, 29, 12), toFake: ["Date"] });
   phone = pretendPhone({
@@ -79,7 +79,7 @@ test("a time can be picked on a day whose clocks skip it", async () => {
   vi.unstubAllEnvs();
 });
 
-test("a screen's own handler hears what was picked, and nothing of a cancelled picker", async () => {
+test("a screen's own handler gets the picked date, and isn't called if the user cancels the date picker", async () => {
   phone = pretendPhone({ answers: { "DatePicker.present": {} } });
   const view = new ScheduleView().render();
   const picked = vi.fn();
@@ -92,7 +92,7 @@ test("a screen's own handler hears what was picked, and nothing of a cancelled p
   expect(input(view, "from")?.value).toBe("2026-03-09");
 });
 
-test("a field that its screen has switched off opens nothing", () => {
+test("a disabled date field opens no picker", () => {
   phone = pretendPhone();
   const view = new ScheduleView().render();
   const from = input(view, "from");
@@ -103,7 +103,7 @@ test("a field that its screen has switched off opens nothing", () => {
   expect(phone.calls.filter(({ call }) => call.startsWith("DatePicker"))).toEqual([]);
 });
 
-test("a schedule lies at most ten years ahead", () => {
+test("a schedule can't begin or end more than ten years ahead", () => {
   const messages: string[] = [];
   PubSubService.subscribe("openPopup", ({ options }) => {
     messages.push(options?.modelParams.message);
@@ -122,7 +122,7 @@ test("a schedule lies at most ten years ahead", () => {
   ]);
 });
 
-test("names the chosen weekdays", () => {
+test("the chosen weekdays are listed by their first three letters", () => {
   expect(weekdaysText({ IsCyclic: "1", Monday: "1", Tuesday: "0", Sunday: 1 })).toBe("Mon, Sun");
   expect(weekdaysText()).toBe("Tap to select");
 });

@@ -28,7 +28,7 @@ class CodeForm extends FormScreen<"code"> {
   }
 }
 
-test("a form asks about what was typed there, until it is on its way or saved", async () => {
+test("a form asks before unsaved entries are lost, but not while they are being saved or afterwards", async () => {
   const form = new CodeForm().render();
   const asks = () => navigationState.guard?.hasOwnEdits?.();
   const type = (text: string) => {
@@ -39,18 +39,20 @@ test("a form asks about what was typed there, until it is on its way or saved", 
   };
   const submit = async () => {
     form.find("form")?.dispatchEvent(new SubmitEvent("submit"));
-    const isAskedMeanwhile = asks();
+    const whileSaving = asks();
     answer();
     await new Promise((resolve) => setTimeout(resolve));
-    return [isAskedMeanwhile, asks()];
+    return { whileSaving, afterwards: asks() };
   };
   form.reported = "2";
   form.render();
   expect(asks()).toBe(false);
-  expect([type("7"), type("2"), type("7")]).toEqual([true, false, true]);
-  expect(await submit()).toEqual([false, true]);
+  expect(type("7")).toBe(true);
+  expect(type("2")).toBe(false);
+  expect(type("7")).toBe(true);
+  expect(await submit()).toEqual({ whileSaving: false, afterwards: true });
   isRefused = false;
-  expect(await submit()).toEqual([false, false]);
+  expect(await submit()).toEqual({ whileSaving: false, afterwards: false });
   expect(type("2")).toBe(true);
   form.remove();
   expect(asks()).toBeUndefined();

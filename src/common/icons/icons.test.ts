@@ -18,7 +18,7 @@ function names(table: object): string[] {
   );
 }
 
-test("every icon that the tables and the events of the history name has a drawing", () => {
+test("every icon that is named in the icon tables or used by the history has a drawing", () => {
   const drawings = { ...first, ...home, ...later };
   const past = createSimulator().house().hub.events.map(describeEvent);
   const ofEvents = past.flatMap(
@@ -29,7 +29,7 @@ test("every icon that the tables and the events of the history name has a drawin
   expect([...named].filter((name) => !(name in drawings))).toEqual([]);
 });
 
-test("an icon of the second file is drawn once that file is there", async () => {
+test("an icon whose drawing comes in a later file appears as soon as that file has loaded", async () => {
   const place = document.createElement("div");
   render(icon("icon-ic_siren", "Siren"), place);
   await expect
@@ -38,7 +38,7 @@ test("an icon of the second file is drawn once that file is there", async () => 
   expect(place.querySelector("svg")?.getAttribute("aria-label")).toBe("Siren");
 });
 
-test("a name without a drawing is reported, and drawn once there is one", async () => {
+test("an icon without a drawing is reported, and appears as soon as a drawing is added", async () => {
   const place = document.createElement("div");
   render(classIcon("icon-ic_unheard_of red_icon"), place);
   await expect
@@ -48,7 +48,7 @@ test("a name without a drawing is reported, and drawn once there is one", async 
   expect(place.querySelector("path")?.getAttribute("d")).toBe("M1 1");
 });
 
-test("a style-class text gives its icon with all its classes", () => {
+test("`classIcon` draws the icon that is named among the style classes, and gives it all of these classes", () => {
   const place = document.createElement("div");
   render(classIcon("battery-hub-dead icon-battery_hub_dead_line red_icon"), place);
   const svg = place.querySelector("svg");

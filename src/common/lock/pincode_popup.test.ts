@@ -47,7 +47,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test("only the right PIN opens the lock, and a wrong one starts over", async () => {
+test("after a wrong PIN the user can try again, and the right PIN unlocks the app", async () => {
   const complete = vi.fn();
   open("askPincode", { complete, notShowCancel: true });
   expect(buttons()).toEqual(["Forgot PIN?"]);
@@ -63,7 +63,7 @@ test("only the right PIN opens the lock, and a wrong one starts over", async () 
   expect(isOpen()).toBe(false);
 });
 
-test("Delete takes the digits, which are told, and then is Cancel", () => {
+test('"Delete" removes the last digit of the PIN, and turns into "Cancel" when none is left', () => {
   open("askPincode", {});
   const told = () => document.querySelector(".pin-dots + [role=status]")?.textContent;
   type("12");
@@ -79,7 +79,7 @@ test("Delete takes the digits, which are told, and then is Cancel", () => {
   expect(isOpen()).toBe(false);
 });
 
-test("one right PIN serves all who have asked for it", async () => {
+test('if the app\'s lock and "Disarm" both ask for the PIN, entering it once is enough', async () => {
   const lock = vi.fn();
   const disarm = vi.fn();
   pincodeService.askForPincode(lock, true);
@@ -90,7 +90,7 @@ test("one right PIN serves all who have asked for it", async () => {
   expect(isOpen()).toBe(false);
 });
 
-test("a second message above everything is read after the first", () => {
+test("messages that cover the whole app are shown one after the other", () => {
   const heard: string[] = [];
   for (const message of ["First", "Second", "Third"]) {
     PubSubService.publish("openBlockingLayerPopup", {
@@ -107,7 +107,7 @@ test("a second message above everything is read after the first", () => {
   expect(blockingLayerPopupManager.popupStack).toEqual([]);
 });
 
-test("a hub switch closes the prompt of the old hub, and leaves the lock", () => {
+test('a hub switch closes the PIN prompt of "Disarm", but not the app\'s lock', () => {
   const disarm = vi.fn();
   pincodeService.askForPincode(disarm);
   tap("Forgot PIN?");
@@ -119,7 +119,7 @@ test("a hub switch closes the prompt of the old hub, and leaves the lock", () =>
   expect(isOpen()).toBe(true);
 });
 
-test("what waited for the PIN ends with its session", async () => {
+test("an action that waits for the PIN isn't run if the session ends before the PIN is entered", async () => {
   const complete = vi.fn();
   open("askPincode", { complete, notShowCancel: true });
   endHub();
@@ -128,7 +128,7 @@ test("what waited for the PIN ends with its session", async () => {
   expect(complete).not.toHaveBeenCalled();
 });
 
-test("without the server's PIN the prompt waits for it, ten seconds at most", async () => {
+test('until a poll has returned the PIN, the prompt says "Verifying", and after ten seconds "Connection timeout"', async () => {
   const complete = vi.fn();
   pincodeService.storedPincode = undefined;
   open("askPincode", { complete });
@@ -141,7 +141,7 @@ test("without the server's PIN the prompt waits for it, ten seconds at most", as
   await vi.waitFor(() => expect(complete).toHaveBeenCalledTimes(1));
 });
 
-test("a forgotten PIN keeps the prompt up, whatever happens to the question", () => {
+test('closing the question after "Forgot PIN?" never closes the PIN prompt', () => {
   open("askPincode", { notShowCancel: true });
   const ways: (() => void)[] = [
     () => tap("Cancel"),
@@ -160,7 +160,7 @@ test("a forgotten PIN keeps the prompt up, whatever happens to the question", ()
   expect(storage.get("resetPincodeUserData")).toBeDefined();
 });
 
-test("a new PIN is entered twice", () => {
+test("a new PIN has to be entered twice", () => {
   const change = vi.fn();
   const confirm = (pincode: string) => open("setPincode", { pincode, complete: change });
   open("setPincode", { newPincode: true, complete: confirm });
@@ -174,7 +174,7 @@ test("a new PIN is entered twice", () => {
   expect(isOpen()).toBe(false);
 });
 
-test("after the first PIN the phone's biometrics are offered, and then open the lock", async () => {
+test("after unlocking the app by PIN, the user can activate Face ID, and use it to unlock the app next time", async () => {
   const complete = vi.fn();
   phone.setBiometrics("face");
   await checkFingerprintAvailable();
@@ -199,7 +199,7 @@ test("after the first PIN the phone's biometrics are offered, and then open the 
   expect(isOpen()).toBe(false);
 });
 
-test("who wants no biometrics is asked for none, and no face opens the lock", async () => {
+test("a user who has declined Face ID isn't asked for it when the app is locked", async () => {
   phone.setBiometrics("face");
   storage.set("fingerprint_auth_enabled", "false");
   phone.calls.length = 0;

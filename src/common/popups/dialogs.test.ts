@@ -4,11 +4,26 @@ import { dialogs } from "./dialogs";
 
 const evil = "<img src=x>";
 
-test.each<[name: keyof typeof dialogs, options: object, text: string]>([
-  ["message", { modelParams: { title: "<br>", message: evil } }, `<br>${evil}`],
-  ["exitConfiguration", { modelParams: { title: "Mine" } }, "Not SavedYour changes"],
-  ["deleteRuleTrigger", {}, "will be deleted.CancelOK"],
-])("%s with %j", (name, options, text) => {
+test.each<[string, name: keyof typeof dialogs, options: object, text: string]>([
+  [
+    "a message shows markup in its title and text as plain text",
+    "message",
+    { modelParams: { title: "<br>", message: evil } },
+    `<br>${evil}`,
+  ],
+  [
+    "a caller can't change the title of the question about unsaved changes",
+    "exitConfiguration",
+    { modelParams: { title: "Mine" } },
+    "Not SavedYour changes",
+  ],
+  [
+    'the question about deleting a rule\'s trigger has the buttons "Cancel" and "OK"',
+    "deleteRuleTrigger",
+    {},
+    "will be deleted.CancelOK",
+  ],
+])("%s", (_title, name, options, text) => {
   const { el } = new DialogPopup(dialogs[name], options).render();
   expect(el.textContent?.replace(/\s*\n\s*/g, "")).toContain(text);
   expect(el.querySelector("img")).toBeNull();
@@ -17,7 +32,7 @@ test.each<[name: keyof typeof dialogs, options: object, text: string]>([
 test.each([
   ["#rules/7/actions", "Smart Rules"],
   ["#controls/device/7", "Not Saved"],
-])("who leaves %s with changes is asked under the title %s", (address, title) => {
+])('leaving %s with unsaved changes opens a question with the title "%s"', (address, title) => {
   location.hash = address;
   const { el } = new DialogPopup(dialogs.exitConfiguration, {}).render();
   expect(el.querySelector("h2")?.textContent?.trim()).toBe(title);

@@ -10,7 +10,7 @@ function draw(
   return place;
 }
 
-test("a switch goes back to its reported state when a wish was refused", () => {
+test("a switch goes back to its reported state when the request to change it was refused", () => {
   const onChange = vi.fn();
   const row = () => controlRow({ control: "switch", title: "Siren", checked: false, onChange });
   const place = draw(row());
@@ -21,7 +21,7 @@ test("a switch goes back to its reported state when a wish was refused", () => {
   expect(input.checked).toBe(false);
 });
 
-test("a row that only shows something takes no tap but for the button beside it", () => {
+test("a tap on a row that leads nowhere presses the button beside the row, or does nothing if there is none", () => {
   const [onTap, buttonTap] = [vi.fn(), vi.fn()];
   const tap = (options: object) =>
     draw(listRow({ title: "Cottage", onTap, ...options }))
@@ -31,20 +31,22 @@ test("a row that only shows something takes no tap but for the button beside it"
   expect(onTap).not.toHaveBeenCalled();
   tap({ still: true, buttonTap });
   tap({ still: false });
-  expect([onTap.mock.calls.length, buttonTap.mock.calls.length]).toEqual([1, 1]);
+  expect(onTap).toHaveBeenCalledOnce();
+  expect(buttonTap).toHaveBeenCalledOnce();
 });
 
-test("a link that leads nowhere for a while stays the same element", () => {
+test("a row isn't drawn anew when its link is switched off and on again", () => {
   const row = (still: boolean) => listRow({ title: "Siren", href: "#controls/device/1", still });
   const place = draw(row(false));
   const link = place.querySelector("a");
   draw(row(true), place);
-  expect([place.querySelector(".row"), place.querySelector("[href]")]).toEqual([link, null]);
+  expect(place.querySelector(".row")).toBe(link);
+  expect(place.querySelector("[href]")).toBeNull();
   draw(row(false), place);
   expect(place.querySelector("[href]")).toBe(link);
 });
 
-test("names from outside stay text", () => {
+test("markup in a name is shown as plain text", () => {
   const name = "<img src=x onerror=alert(1)>";
   const place = draw(listRow({ title: name, subtitle: name, value: name }));
   draw(dialog({ title: name, message: name }), place.appendChild(document.createElement("div")));
@@ -52,7 +54,7 @@ test("names from outside stay text", () => {
   expect(place.querySelector(".row-title")?.textContent).toBe(name);
 });
 
-test("a field without a given value keeps what was typed when its error is drawn", () => {
+test("a field keeps what was typed when an error appears below it", () => {
   const place = draw(field({ name: "email", label: "Email", hint: "As in your login" }));
   const hint = place.querySelector(".field-note");
   const input = place.querySelector("input") as HTMLInputElement;
@@ -66,9 +68,12 @@ test("a field without a given value keeps what was typed when its error is drawn
   expect([note?.textContent, hint?.isConnected]).toEqual(["Email format is invalid", false]);
 });
 
-test.each([{ inputMode: "numeric" }, { isProposal: true }] as const)(
-  "what a field with %j comes with is replaced, until a second tap",
-  (options) => {
+test.each([
+  ["a number field", { inputMode: "numeric" }],
+  ["a field with a proposed value", { isProposal: true }],
+] as const)(
+  "the first tap on %s selects its value, the second one places the cursor",
+  (_kind, options) => {
     const place = draw(field({ name: "code", label: "Code", value: "0000", ...options }));
     const input = place.querySelector("input") as HTMLInputElement;
     const selected = () => [input.selectionStart, input.selectionEnd];
@@ -86,7 +91,7 @@ test.each([{ inputMode: "numeric" }, { isProposal: true }] as const)(
   },
 );
 
-test("a serial number is typed in capitals, and no dictionary mends it", () => {
+test("a serial number is typed in capitals, and the phone doesn't correct its spelling", () => {
   const input = draw(field({ name: "serial", label: "Serial", isSerial: true })).querySelector(
     "input",
   );
@@ -94,7 +99,7 @@ test("a serial number is typed in capitals, and no dictionary mends it", () => {
   expect(names.map((name) => input?.getAttribute(name))).toEqual(["characters", "off", "false"]);
 });
 
-test("a fixed field without a value says so, and one to be filled stays empty", () => {
+test('an empty field shows "–" if it can\'t be edited, and nothing if it can', () => {
   const placeholder = (fixed: boolean) =>
     draw(field({ name: "phone", label: "Phone", value: "", fixed })).querySelector("input")
       ?.placeholder;
@@ -114,10 +119,10 @@ test("the eye shows the password and hides it again", () => {
 });
 
 test.each([
-  ["Door/Window Sensor", "Door/|Window Sensor"],
-  ["demo@example.com", "demo|@example.com"],
-  ["12/25/2026", "12/25/2026"],
-])("a line with %s may end at %s", (text, parts) => {
+  ["a line can break after a slash between words", "Door/Window Sensor", "Door/|Window Sensor"],
+  ["a line can break before the @ of an email address", "demo@example.com", "demo|@example.com"],
+  ["a date isn't broken across two lines", "12/25/2026", "12/25/2026"],
+])("%s", (_title, text, parts) => {
   const place = draw(html`${parted(text)}`);
   expect(place.textContent).toBe(text);
   for (const end of place.querySelectorAll("wbr")) end.replaceWith("|");

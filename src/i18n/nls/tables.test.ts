@@ -77,30 +77,33 @@ const startsInHebrew = (text: string) =>
 
 const days = "monday tuesday wednesday thursday friday saturday sunday".split(" ");
 
-test.each(Object.entries(tables))("%s", (file, { translations }) => {
-  const own = textsIn(translations);
-  const faults = own.flatMap(([path, text]) => {
-    const root = englishTexts.get(path);
-    if (root === undefined) return isExtra(path) ? [] : [`${path}: English has no such text`];
-    const hasBlanks = file.includes("ja-JP") ? "" : root;
-    const checks: [string, boolean][] = [
-      ["placeholders", String(parts(text, placeholders)) === String(parts(root, placeholders))],
-      ["tags", path === framed || String(parts(text, tags)) === String(parts(root, tags))],
-      ["blank before", /^\s/.test(text) === /^\s/.test(hasBlanks)],
-      ["blank behind", /\s$/.test(text) === /\s$/.test(hasBlanks)],
-      ["alphabets", !mixed.test(text.replace(tags, "").replace(placeholders, ""))],
-      ["empty", text.trim() !== ""],
-      ["order", beginsOtherwise.test(path) || startsInHebrew(text.replace(tags, ""))],
-    ];
-    return checks.filter(([, isGood]) => !isGood).map(([name]) => `${path}: ${name}: ${text}`);
-  });
-  expect(faults).toEqual([]);
-  const isOwn = (path: string) => own.some(([known]) => known === path);
-  expect(atHome.filter((path) => !isOwn(path))).toEqual([]);
+test.each(Object.entries(tables))(
+  "%s translates the home screen, and keeps the placeholders and markup of English texts",
+  (file, { translations }) => {
+    const own = textsIn(translations);
+    const faults = own.flatMap(([path, text]) => {
+      const root = englishTexts.get(path);
+      if (root === undefined) return isExtra(path) ? [] : [`${path}: English has no such text`];
+      const hasBlanks = file.includes("ja-JP") ? "" : root;
+      const checks: [string, boolean][] = [
+        ["placeholders", String(parts(text, placeholders)) === String(parts(root, placeholders))],
+        ["tags", path === framed || String(parts(text, tags)) === String(parts(root, tags))],
+        ["blank before", /^\s/.test(text) === /^\s/.test(hasBlanks)],
+        ["blank behind", /\s$/.test(text) === /\s$/.test(hasBlanks)],
+        ["alphabets", !mixed.test(text.replace(tags, "").replace(placeholders, ""))],
+        ["empty", text.trim() !== ""],
+        ["order", beginsOtherwise.test(path) || startsInHebrew(text.replace(tags, ""))],
+      ];
+      return checks.filter(([, isGood]) => !isGood).map(([name]) => `${path}: ${name}: ${text}`);
+    });
+    expect(faults).toEqual([]);
+    const isOwn = (path: string) => own.some(([known]) => known === path);
+    expect(atHome.filter((path) => !isOwn(path))).toEqual([]);
 
-  const shown = new Map([...englishTexts, ...own]);
-  const same = opposites.filter(([a = "", b = ""]) => shown.get(a) === shown.get(b));
-  expect(same).toEqual([]);
-  const shortDays = days.map((day) => shown.get(day)?.slice(0, 3));
-  expect(new Set(shortDays).size, String(shortDays)).toBe(7);
-});
+    const shown = new Map([...englishTexts, ...own]);
+    const same = opposites.filter(([a = "", b = ""]) => shown.get(a) === shown.get(b));
+    expect(same).toEqual([]);
+    const shortDays = days.map((day) => shown.get(day)?.slice(0, 3));
+    expect(new Set(shortDays).size, String(shortDays)).toBe(7);
+  },
+);

@@ -9,8 +9,8 @@ vi.mock("@/services/settings/terms", { spy: true });
 
 const popups: string[] = [];
 PubSubService.subscribe("openPopup", ({ popupName, opened }) => {
-  popups.push(`+${popupName}`);
-  opened?.({ close: () => popups.push(`-${popupName}`), whenGone() {} });
+  popups.push(`${popupName} opened`);
+  opened?.({ close: () => popups.push(`${popupName} closed`), whenGone() {} });
 });
 
 let about: About;
@@ -26,14 +26,14 @@ beforeEach(() => {
 
 afterEach(() => about.remove());
 
-test("shows how far a download is, until anything else happens", () => {
+test("the about screen shows the progress of an app update until the download has ended", () => {
   appCache.trigger("progress", { loaded: 1, total: 8 });
   expect(about.el.textContent).toContain("(13%)");
   appCache.trigger("cached");
   expect(about.el.querySelector("progress")).toBeNull();
 });
 
-test("a link opens its page and leaves this one open; a tap beside it goes home", () => {
+test("on the about screen, a link opens a new window, and a tap anywhere else leads to the home screen", () => {
   const open = vi.spyOn(window, "open").mockReturnValue(null);
   tap("Licenses");
   expect(open).toHaveBeenCalledWith(`${location.origin}/app/tpn.html`, "_blank", "noopener");
@@ -42,7 +42,7 @@ test("a link opens its page and leaves this one open; a tap beside it goes home"
   expect(location.hash).toBe("#dashboard");
 });
 
-test("the terms never leave a spinner behind", async () => {
+test("the terms of use are requested from the server only after a login; before, a fixed page opens", async () => {
   const open = vi.spyOn(window, "open").mockReturnValue(null);
   vi.mocked(getEula).mockResolvedValue(false);
   tap("EULA");
@@ -51,7 +51,7 @@ test("the terms never leave a spinner behind", async () => {
 
   dataModel.session.set({ logged: true, username: "anna@example.com", password: "secret" });
   tap("EULA");
-  await vi.waitFor(() => expect(popups).toEqual(["+spinner", "-spinner"]));
+  await vi.waitFor(() => expect(popups).toEqual(["spinner opened", "spinner closed"]));
   expect(getEula).toHaveBeenCalledOnce();
   expect(location.hash).toBe("#about");
 });

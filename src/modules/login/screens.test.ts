@@ -3,7 +3,7 @@ import { ftrManager } from "@/services/registration/ftr_manager";
 import { loginScreens } from "./screens";
 
 test.each(["eulaAndPrivacyNoticeGeneric", "emailConfirmationGeneric", "hubConfiguration"])(
-  "%s without its data, as after a reload, doesn't stay in the history: back would end there",
+  "if the page is reloaded at #%s, the registration goes back to its second step",
   async (name) => {
     ftrManager.setSerial("NEWHUB01");
     const replace = vi.spyOn(location, "replace");

@@ -40,14 +40,20 @@ test.each<[address: string, pattern: string, params?: Params]>([
   ["controls&noAnim", "controls&:option", { option: "noAnim" }],
   ["tagList&5", "tagList&:userId", { userId: "5" }],
   ["tagList/5", "tagList/:id", { id: "5" }],
-  ["controls/device/Front%20door", "controls/device/:id", { id: "Front door" }],
-  ["controls/device/%E0%A4%A", "controls/device/:id", { id: "%E0%A4%A" }],
-])("%s is found under %s", (address, pattern, params = {}) => {
+])("the address %s matches the pattern %s", (address, pattern, params = {}) => {
   expect(findPlace(address)).toMatchObject({ pattern, params });
 });
 
+test.each([
+  ["is decoded", "Front%20door", "Front door"],
+  ["stays unchanged if it can't be decoded", "%E0%A4%A", "%E0%A4%A"],
+])("an id in an address %s", (_name, written, id) => {
+  const place = { pattern: "controls/device/:id", params: { id } };
+  expect(findPlace(`controls/device/${written}`)).toMatchObject(place);
+});
+
 test.each(["", "nowhere/at/all", "settings/of/yesteryear", "dashboard/"])(
-  "there is nothing at '%s'",
+  "no screen has the address '%s'",
   (address) => {
     expect(findPlace(address)).toBeUndefined();
   },
@@ -55,7 +61,7 @@ test.each(["", "nowhere/at/all", "settings/of/yesteryear", "dashboard/"])(
 
 const fill = (pattern: string) => pattern.replace(/[()]/g, "").replace(/:\w+/g, "x");
 
-test("every row is the first for its own addresses, and no other subject has one for them", () => {
+test("no pattern of addresses is hidden by an earlier pattern, or by one in the table of another folder", () => {
   for (const pattern of subjects.flatMap(Object.keys)) {
     const address = fill(pattern);
     expect(findPlace(address)?.pattern, address).toBe(pattern);
@@ -65,13 +71,13 @@ test("every row is the first for its own addresses, and no other subject has one
   }
 });
 
-test("every way back leads to a screen", () => {
+test("every back arrow leads to a screen that exists", () => {
   for (const row of subjects.flatMap(Object.values)) {
     if ("back" in row && row.back) expect(findPlace(fill(row.back)), row.back).toBeDefined();
   }
 });
 
-test("every link leads to a screen", () => {
+test("every link leads to a screen that exists", () => {
   const files = import.meta.glob<string>(["./**/*.ts", "!./**/*.test.ts"], {
     eager: true,
     query: "?raw",

@@ -87,7 +87,7 @@ class AlarmService extends Vent {
    */
   viewAlarm(): void {
     sessionState.callOffLogout();
-    pushHandler.callOffWay();
+    pushHandler.cancelOpening();
     popupManager.closeWork();
     // If the alarm is over already, popups aren't held back, since its end can't bring them back
     // any more.

@@ -50,7 +50,7 @@ const sentTypes = () =>
       Object.values(details as Record<string, string>).join(" "),
     );
 
-test("the login is handed to the plugin and kept alive, by one chain, until polling stops", async () => {
+test("the hub's login for cloud cameras is kept alive by one ping a minute, until polling stops", async () => {
   await cloudSession.open();
   expect((await plugins.call("setData")).data).toMatchObject({
     accountUserName: "hub1001@cameras.example",
@@ -74,7 +74,7 @@ test("the login is handed to the plugin and kept alive, by one chain, until poll
   expect([sentTypes().length, told]).toEqual([5, []]);
 });
 
-test("a hub without an account gets one, and every failure of it is told", async () => {
+test("a hub without an account for cloud cameras gets one, and a message says if that fails", async () => {
   externalPartyAccountsService.clearData();
   expect([await cloudSession.open(), sentTypes()]).toEqual([false, []]);
   expect(await register()).toBe(true);
@@ -86,13 +86,13 @@ test("a hub without an account gets one, and every failure of it is told", async
   expect(told).toEqual([expect.stringMatching(/^Error adding the camera.+\(600\)$/)]);
 });
 
-test("an account that a poll logs in at the same time is no failure", async () => {
+test("the login for cloud cameras succeeds even if a poll and the user start it at the same time", async () => {
   const polled = cloudSession.open();
   const registered = register();
   expect([await polled, await registered, told]).toEqual([true, true, []]);
 });
 
-test("a login that the plugin refuses counts again after the next ping", async () => {
+test("if the plugin refuses the login for cloud cameras, the next ping logs in again", async () => {
   await cloudSession.open();
   (await plugins.call("setData")).fail({});
   await vi.waitFor(() => expect(cloudSession.login).toBeUndefined());
@@ -101,7 +101,7 @@ test("a login that the plugin refuses counts again after the next ping", async (
   expect(sentTypes().at(-1)).toBe("CameramanagerPing session-1001");
 });
 
-test("searches cameras until the search is stopped, or the session ends", async () => {
+test("a search for cloud cameras reports each camera that it finds, until a hub switch or logout", async () => {
   const found = vi.fn();
   house.simulator.faults.add({ refuse: 1 }, { on: "ExternalPartyConnect" });
   expect(await startSniffer(found)).toEqual({ kind: "left" });
@@ -128,7 +128,7 @@ async function add(isPending?: () => void) {
   return { adding, ...(await plugins.call("addCamera")) };
 }
 
-test("a camera is added once the wizard and the cloud service have it", async () => {
+test("a new camera is added once the plugin has set it up and the cloud has activated it", async () => {
   const isPending = vi.fn();
   const { adding, data, ok } = await add(isPending);
   expect(data).toEqual({ name: "001B44", zoneName: "001B44", mac: "00:1B:44" });
@@ -144,7 +144,7 @@ test("a camera is added once the wizard and the cloud service have it", async ()
   await vi.waitFor(() => expect(house.simulator.sent("ExternalPartyRefresh")).toHaveLength(1));
 });
 
-test("another hub's camera isn't taken for the new one", async () => {
+test("after a hub switch, a camera of the next hub isn't taken for the one that is being added", async () => {
   const { adding, ok } = await add();
   ok({});
   await vi.waitFor(() => expect(service.isAddingCamera).toBe(false));
@@ -154,9 +154,17 @@ test("another hub's camera isn't taken for the new one", async () => {
 });
 
 test.each([
-  [{ code: 601 }, { kind: "failed", code: 601 }],
-  [{ code: 601, isCredentialsValidate: false }, { kind: "resetRequired" }],
-])("a camera that refuses with %o", async (error, outcome) => {
+  [
+    "a camera that the plugin can't add is reported with the error code",
+    { code: 601 },
+    { kind: "failed", code: 601 },
+  ],
+  [
+    "a camera with an unknown password has to be reset before it can be added",
+    { code: 601, isCredentialsValidate: false },
+    { kind: "resetRequired" },
+  ],
+])("%s", async (_title, error, outcome) => {
   const { adding, fail } = await add();
   fail(error);
   expect([await adding, service.isAddingCamera]).toEqual([outcome, false]);
@@ -168,7 +176,7 @@ async function play() {
   return plugins.call("initWithVideoServerIp");
 }
 
-test("plays a camera, and tells of an error without leading back once the stream runs", async () => {
+test("an error during a cloud camera's live view ends the live view, but doesn't close the screen", async () => {
   const { data, ok } = await play();
   expect(data).toMatchObject({
     serverIp: "192.0.2.10",
@@ -196,7 +204,7 @@ test("plays a camera, and tells of an error without leading back once the stream
   expect(plugins.actions().at(-1)).toBe("stopAndDeleteStreamer");
 });
 
-test("a stream that comes after the logout is released", async () => {
+test("a camera's live view that is ready only after the logout never starts", async () => {
   const { ok } = await play();
   endHub();
   ok({ streamer: "S1" });
@@ -204,7 +212,7 @@ test("a stream that comes after the logout is released", async () => {
   expect([raised, plugins.actions().includes("startStreamer")]).toEqual([[], false]);
 });
 
-test("whoever taps a camera before the login has come waits for it, or leaves", async () => {
+test("a camera that is opened during the login for cloud cameras plays after the login, unless it was closed", async () => {
   const login = cloudSession.open();
   playback.startPlaybackLive(camera, true, false, false);
   playback.stopPlayback(true);
@@ -216,7 +224,7 @@ test("whoever taps a camera before the login has come waits for it, or leaves", 
   expect(plugins.actions()).toEqual(["setData", "initWithVideoServerIp"]);
 });
 
-test("nothing plays without the login", async () => {
+test("if the login for cloud cameras fails, the camera doesn't play, and a message says so", async () => {
   house.simulator.faults.add({ refuse: 1 }, { on: "ExternalPartyConnect" });
   playback.startPlaybackLive(camera, true, false, false);
   await vi.waitFor(() => expect(raised).toHaveLength(1));

@@ -65,7 +65,7 @@ async function add() {
 
 const registrations = () => house.simulator.sent("ExternalPartyConnect");
 
-test("a camera gets a password of its own, and ten seconds later its place in the hub", async () => {
+test("a new camera gets a password of its own, and is registered with the hub ten seconds later", async () => {
   const { added, data } = await add();
   expect(data).toEqual({
     cameraType: 2,
@@ -99,9 +99,9 @@ function switchHub() {
 }
 
 test.each<[string, () => void]>([
-  ["while the camera starts again", switchHub],
+  ["the camera restarts", switchHub],
   [
-    "while its password is enciphered",
+    "the camera's password is being encrypted",
     () => {
       vi.spyOn(crypto.subtle, "encrypt").mockImplementationOnce(async () => {
         switchHub();
@@ -110,15 +110,18 @@ test.each<[string, () => void]>([
       vi.advanceTimersByTime(10_000);
     },
   ],
-])("a camera is never registered at another hub that is chosen %s", async (_when, leave) => {
-  const { added } = await add();
-  leave();
-  expect(await added).toBe(false);
-  await vi.advanceTimersByTimeAsync(200_000);
-  expect([registrations(), told, [...open]]).toEqual([[], [], []]);
-});
+])(
+  "a new camera isn't added to the next hub if the user switches hubs while %s",
+  async (_when, leave) => {
+    const { added } = await add();
+    leave();
+    expect(await added).toBe(false);
+    await vi.advanceTimersByTimeAsync(200_000);
+    expect([registrations(), told, [...open]]).toEqual([[], [], []]);
+  },
+);
 
-test("a camera that no poll brings is told after a while", async () => {
+test("if no poll shows the new camera in time, a message says that adding it failed", async () => {
   const { added } = await add();
   await vi.advanceTimersByTimeAsync(10_000);
   await vi.waitFor(() => expect(registrations()).toHaveLength(1));
@@ -132,10 +135,22 @@ test("a camera that no poll brings is told after a while", async () => {
 });
 
 test.each([
-  ["^LVXX", "UID not valid"],
-  ["HD0+", undefined],
-  ["([", "This device is already in the system."],
-])("the pattern %s for new cameras gives: %s", async (UidRegex, refusal) => {
+  [
+    "a camera is refused if its UID doesn't match the server's pattern for UIDs",
+    "^LVXX",
+    "UID not valid",
+  ],
+  [
+    "if a camera's UID matches the server's pattern, the app doesn't check whether the hub has the camera already",
+    "HD0+",
+    undefined,
+  ],
+  [
+    "if the server's pattern for UIDs can't be read, a camera that the hub has already is refused",
+    "([",
+    "This device is already in the system.",
+  ],
+])("%s", async (_title, UidRegex, refusal) => {
   devicesManager.reset([camera]);
   externalPartyAccountsService.updateData({ Provision: { UidRegex } });
   const added = addCamera(uid, "", staying);
@@ -149,7 +164,7 @@ test.each([
   expect(told).toEqual([expect.stringMatching(/Error adding the camera.+\(5\)$/)]);
 });
 
-test("a silent camera is given up, and what it says later is dropped", async () => {
+test("adding a camera that doesn't answer ends after 30 seconds, and a later answer is ignored", async () => {
   const added = addCamera(uid, "", staying);
   const { ok } = await plugins.call("addCamera");
   await vi.advanceTimersByTimeAsync(30_000);
@@ -164,7 +179,7 @@ test("a silent camera is given up, and what it says later is dropped", async () 
   ]);
 });
 
-test("the player gets the password in clear and a file name without a path", async () => {
+test('a camera that is named "../Drive" can\'t save its snapshots in another folder', async () => {
   const playing = startPlayback(camera);
   const { data, ok } = await plugins.call("playLiveVideo");
   expect(data).toMatchObject({
@@ -181,7 +196,7 @@ test("the player gets the password in clear and a file name without a path", asy
   expect([isCameraPlaying(), told]).toEqual([false, []]);
 });
 
-test("a player that starts too late still counts, but not in the next session", async () => {
+test("a video that starts after the time limit still plays, but is closed if the user has logged out", async () => {
   const playing = startPlayback(camera, { filePath: "20260501083000_0100000" });
   const { ok } = await plugins.call("sdCardPlayRecordedVideo");
   await vi.advanceTimersByTimeAsync(30_000);
@@ -198,18 +213,34 @@ test("a player that starts too late still counts, but not in the next session", 
 });
 
 test.each([
-  [{ state: "connect", errorCode: 6 }, /later\. \(6\)$/],
-  [{ state: "connect" }, /\(4294967295\)$/],
-  [{ state: "connect", errorCode: 8 }, /^Can't connect.+again\.$/],
-  [{}, /^Could not connect/],
-])("a card that can't be read for %j is told", async (error, message) => {
+  [
+    "if the app can't reach a camera to read its SD card, the message has the error code",
+    { state: "connect", errorCode: 6 },
+    /later\. \(6\)$/,
+  ],
+  [
+    "if the app can't reach a camera to read its SD card and gets no error code, the message has a general code",
+    { state: "connect" },
+    /\(4294967295\)$/,
+  ],
+  [
+    "if the app can't reach a camera to read its SD card because of error 8, the message asks to reset the camera",
+    { state: "connect", errorCode: 8 },
+    /^Can't connect.+again\.$/,
+  ],
+  [
+    "if an SD card can't be read for an unknown reason, the message has no code",
+    {},
+    /^Could not connect/,
+  ],
+])("%s", async (_title, error, message) => {
   const read = sdCards.read(camera);
   (await plugins.call("sdCardGetSettings")).fail(error);
   expect(await read).toBeUndefined();
   expect(told).toEqual([expect.stringMatching(message)]);
 });
 
-test("a card that is read late is kept, and a quiet look at it tells nothing", async () => {
+test("if a camera answers late about its SD card, the app still uses the answer", async () => {
   const read = sdCards.read(camera, true);
   const { ok } = await plugins.call("sdCardGetSettings");
   await vi.advanceTimersByTimeAsync(15_000);
@@ -218,7 +249,7 @@ test("a card that is read late is kept, and a quiet look at it tells nothing", a
   expect([told, sdCards.held.card]).toEqual([[], { sdCardStatus: 1 }]);
 });
 
-test("a card that is read late isn't taken for that of the next camera", async () => {
+test("if a camera answers late about its SD card, but the user has opened another camera, the answer is ignored", async () => {
   void sdCards.read(camera, true);
   const { ok } = await plugins.call("sdCardGetSettings");
   await vi.advanceTimersByTimeAsync(15_000);
@@ -227,7 +258,7 @@ test("a card that is read late isn't taken for that of the next camera", async (
   expect(sdCards.held.card).toBeUndefined();
 });
 
-test("a format ends half a minute later with another look at the card", async () => {
+test("half a minute after the start of formatting, the SD card is read again and the spinner closes", async () => {
   const formatted = sdCards.format(camera);
   (await plugins.call("sdCardFormat")).ok({});
   expect([sdCards.held.isFormatting, [...open]]).toEqual([true, ["spinner"]]);
@@ -237,7 +268,7 @@ test("a format ends half a minute later with another look at the card", async ()
   expect([sdCards.held.isFormatting, [...open], told]).toEqual([false, [], []]);
 });
 
-test("a Wi-Fi change that never answers closes the spinner and says so", async () => {
+test("if a camera connects to the Wi-Fi only after the app has shown an error, the app still notices the connection", async () => {
   const joined = vi.fn();
   const joining = joinNetwork(camera, "M2", "pass", joined);
   const { data, ok } = await plugins.call("setWifi");
@@ -249,14 +280,14 @@ test("a Wi-Fi change that never answers closes the spinner and says so", async (
   expect(joined).toHaveBeenCalledOnce();
 });
 
-test("a network that hides its name keeps no camera from the others", async () => {
+test("a Wi-Fi network without a name is left out, the others are listed", async () => {
   const search = searchNetworks(camera, staying);
   const network = (ssid?: string) => ({ ssid, mac: "M", security: 4 });
   (await plugins.call("searchWifi")).ok([network("Shed"), network(), network("Home")]);
   expect((await search)?.map(({ ssid }) => ssid)).toEqual(["Home", "Shed"]);
 });
 
-test("a camera that the server forgets gets its first password back", async () => {
+test("a camera gets its default password back once the server has removed the camera from the hub", async () => {
   house.simulator.house().add("hdCamera", "Drive", { Id: 8 });
   await service.externalPartyDisconnect(camera);
   expect((await plugins.call("deleteCamera")).data).toMatchObject({

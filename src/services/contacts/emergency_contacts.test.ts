@@ -47,7 +47,7 @@ beforeEach(() => {
   emergencyContacts.updateData(["Ann", "Ben", "Cleo"].map((name, at) => contact(name, at + 1)));
 });
 
-test("contacts stand in the places that the plan has", () => {
+test("a contact isn't listed if the plan has too few places, or if another contact has the same place", () => {
   const odd = [null as never, contact("Ann", "3"), contact("Ben", 3), contact("Cleo", 5)];
   emergencyContacts.updateData(odd);
   expect(names()).toEqual(["-", "-", "Ann", "-"]);
@@ -55,7 +55,7 @@ test("contacts stand in the places that the plan has", () => {
   expect(names()).toEqual([]);
 });
 
-test("a new order is sent once it is complete", async () => {
+test("a new order of the contacts is saved only when the user has finished moving them, and only once", async () => {
   emergencyContacts.move(2, 0);
   emergencyContacts.move(3, 1);
   expect(names()).toEqual(["Cleo", "-", "Ann", "Ben"]);
@@ -66,7 +66,7 @@ test("a new order is sent once it is complete", async () => {
   expect(simulator.sent("UpdateContacts")[0]).toMatchObject({ Contacts: [{ extra: 4 }, {}, {}] });
 });
 
-test("the others keep their places when one is deleted, and a later poll brings nobody back", async () => {
+test("deleting a contact doesn't move the others, and isn't undone by a poll without changes", async () => {
   const stale = ["Ann", "Ben", "Cleo"].map((name, at) => contact(name, at + 1));
   emergencyContacts.updateData(stale);
   await emergencyContacts.deleteContact(find("Ben"));
@@ -75,7 +75,7 @@ test("the others keep their places when one is deleted, and a later poll brings 
   expect(names()).toEqual(["Ann", "-", "Cleo", "-"]);
 });
 
-test("whoever leaves while somebody is being deleted doesn't bring them back", async () => {
+test("if the user leaves the list while a contact is being deleted, that contact isn't saved again", async () => {
   emergencyContacts.move(2, 0);
   const deleting = emergencyContacts.deleteContact(find("Ann"));
   await emergencyContacts.reorderEmergencyContacts();
@@ -84,7 +84,7 @@ test("whoever leaves while somebody is being deleted doesn't bring them back", a
   expect(names()).toEqual(["Cleo", "-", "Ben", "-"]);
 });
 
-test("a poll that brings the new order before the reply doesn't turn it round again", async () => {
+test("if a poll returns the new order of the contacts before the save is confirmed, no contact is moved twice", async () => {
   emergencyContacts.move(2, 0);
   const opened = find("Cleo");
   simulator.faults.add({ delay: 20 });
@@ -96,7 +96,7 @@ test("a poll that brings the new order before the reply doesn't turn it round ag
   expect(sent()[1]).toEqual(["1 Cleo", "2 Ann", "3 Ben"]);
 });
 
-test("a change reaches its contact, wherever another phone has put it", async () => {
+test("edits are saved for the right contact, even if another phone has changed the order of the contacts", async () => {
   const [ann, , , free] = list();
   emergencyContacts.updateData([contact("Dora", 1), contact("Ann", 3), contact("Eve", 4)]);
   await emergencyContacts.updateEmergencyContacts(ann as never, { firstName: "Anna" });
@@ -105,7 +105,10 @@ test("a change reaches its contact, wherever another phone has put it", async ()
   expect(sent().at(-1)).toEqual(["1 Dora", "2 Finn", "3 Anna", "4 Eve"]);
 });
 
-test.each([{ refuse: 162 }, { status: 500 }])("the polled list holds after %j", async (fault) => {
+test.each([
+  ["the server refuses a change", { refuse: 162 }],
+  ["the answer to a change gets lost", { status: 500 }],
+])("if %s, the contacts are shown as the last poll had them", async (_case, fault) => {
   simulator.faults.add(fault, { times: 2 });
   emergencyContacts.move(0, 1);
   await emergencyContacts.deleteContact(find("Cleo"));
@@ -117,7 +120,7 @@ test.each([{ refuse: 162 }, { status: 500 }])("the polled list holds after %j", 
   expect(names()).toEqual(["Dora", "-", "-", "-"]);
 });
 
-test("nobody's contacts are erased by who doesn't know them or may not change them", async () => {
+test("contacts can't be saved if the plan forbids changes, or until a poll has returned the stored ones", async () => {
   const save = () =>
     emergencyContacts.updateEmergencyContacts(list()[0] as never, contact("Eve", 1));
   panelServicePackage.set({

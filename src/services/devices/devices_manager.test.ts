@@ -88,7 +88,7 @@ const find = (name: string) => {
   return device;
 };
 
-test("the devices follow the hub through changes, additions, removals and a hub switch", async () => {
+test("the app has the same devices as the hub after changes, additions, removals and a hub switch", async () => {
   const house = simulator.house("Home");
   expectAgreement();
   const door = find("Front door");
@@ -124,7 +124,7 @@ test("the devices follow the hub through changes, additions, removals and a hub 
   expect(held()).toEqual([]);
 });
 
-test("fields that a record doesn't have stay as they were", async () => {
+test("a device's fields that a poll leaves out keep their values", async () => {
   simulator.house("Home").addSamples();
   await poll();
   for (const device of devicesManager.models) {
@@ -137,7 +137,7 @@ test("fields that a record doesn't have stay as they were", async () => {
   expect(heard).not.toContainEqual(["openToast", expect.anything()]);
 });
 
-test("a record that can't be read costs only itself", async () => {
+test("if a poll returns one device that can't be read, the other devices are still updated", async () => {
   const house = simulator.house("Home");
   const isOpen = find("Back door").get("isOpen");
   house.change("Back door", { isOpen: !isOpen, attributes: "" as never });
@@ -150,13 +150,13 @@ test("a record that can't be read costs only itself", async () => {
   reported.mockClear();
 });
 
-test("a copy of a device has values of its own", () => {
+test("changing a copy of a device doesn't change the device", () => {
   const lights = find("Garden lights");
   setAttributeValue(lights.clone(), "SWITCH_BINARY_Value", "255");
   expect(lights.isDeviceOn()).toBe(false);
 });
 
-test("repeaters get different slots once, and take their devices along when they go", async () => {
+test("an extender is added on the left or right of the home screen, and removed together with its devices", async () => {
   const house = simulator.house("Home");
   const repeater = addRepeater(house.hub, "Barn", 10_000_560);
   repeater.additionalData = null;
@@ -179,7 +179,7 @@ test("repeaters get different slots once, and take their devices along when they
   expect(devicesManager.findWhere({ Name: "Hayloft" })).toBeUndefined();
 });
 
-test("notes on a device join those that are there", async () => {
+test("saving one value in a device's `additionalData` doesn't delete the other values", async () => {
   const garage = find("Garage") as RepeaterDevice;
   garage.setRsuStatus(true);
   extendAdditionalData(garage, { dashboardPosition: 1 });
@@ -200,7 +200,7 @@ describe("Z-Wave", () => {
   const addChannel = (root: DeviceRecord, name: string) =>
     addZwave(simulator.house("Home").hub, name, 16, "BASIC", {}, { ParentDeviceId: root.PkId });
 
-  test("channels of dimmers and thermostats never become devices, those of switches do", async () => {
+  test("each channel of a double switch is listed as a device, but not the channels of a double dimmer", async () => {
     const dimmer = multiChannel(17, "SWITCH_MULTILEVEL", "Double dimmer");
     const plug = multiChannel(16, "SWITCH_BINARY", "Double plug");
     addChannel(dimmer, "Dimmer 1");
@@ -218,7 +218,7 @@ describe("Z-Wave", () => {
     expect(find("Double plug").isMultiChannelRoot()).toBe(true);
   });
 
-  test("a switch that becomes a power strip gets the model of one, in its place", async () => {
+  test("a switch that turns out to be a power strip keeps its place in the list", async () => {
     const place = devicesManager.indexOf(find("Garden lights"));
     simulator.house("Home").change("Garden lights", { additionalData: '{"isPowerStrip":true}' });
     await poll();
@@ -227,7 +227,7 @@ describe("Z-Wave", () => {
     expectAgreement();
   });
 
-  test("a module that is recognised late makes its endpoints inputs and outputs", async () => {
+  test("if only a later poll says that a Z-Wave device is a module, its channels still become inputs and outputs", async () => {
     const { hub } = simulator.house("Home");
     addModule(hub, "Late module");
     const entries = simulator.house("Home").device("Late module").attributes ?? [];
@@ -249,7 +249,7 @@ describe("Z-Wave", () => {
     expectAgreement();
   });
 
-  test("a garage door is pre-suspended for the first record that says so", async () => {
+  test('a garage door that reports "pre-suspended" several times in a row shows "Please try again" only once', async () => {
     const answer = () => getAttributeValue(find(garageDoor), "IsPreSuspended");
     const report = async (IsPreSuspended: string) => {
       const door = simulator.house("Home").device(garageDoor);
@@ -268,7 +268,7 @@ describe("Z-Wave", () => {
     expect(await report("True")).toBe("True");
   });
 
-  test("the end of a hub's session ends what its screens had switched on", async () => {
+  test("after a hub switch, `devicesManager` no longer waits for a known Z-Wave device to be added again", async () => {
     devicesManager.setOnAddZwaveDeviceFlag(true);
     endHub();
     updateAgent.syncFromBackground();
@@ -279,7 +279,7 @@ describe("Z-Wave", () => {
     expect(heard).not.toContainEqual(["zWaveDevice:tryToAddExistingDevice"]);
   });
 
-  test("a poll tells of a network update, and of a known node that was added again", async () => {
+  test("events are triggered when a Z-Wave network update ends and when a known device is added again", async () => {
     const house = simulator.house("Home");
     const controller = house.device("Z-Wave controller");
     controller.attributes?.push({ name: "NETWORK_UPDATE_STATUS", value: "Done" });
@@ -301,13 +301,13 @@ describe("Z-Wave", () => {
   });
 });
 
-test("a toast tells when a keypad locks itself", async () => {
+test("a toast says that a keypad has locked itself", async () => {
   simulator.house("Home").change("Entrance keypad", { isLockout: true });
   await poll();
   expect(heard).toContainEqual(["openToast", "Keypad Entrance keypad locked"]);
 });
 
-test("every kind of device has a sample among those of the simulator, and is known by it", async () => {
+test("the simulator has a sample of every kind of device that the app can recognise", async () => {
   const house = simulator.house("Home");
   house.addSamples();
   house.addRules();
@@ -320,7 +320,7 @@ test("every kind of device has a sample among those of the simulator, and is kno
   expect(missing).toEqual(unclear);
 });
 
-test("lists of devices for screens and rules", () => {
+test("`devicesManager` returns devices by type, by hub or extender, and by what they can do", () => {
   const names = (devices: Device[]) => devices.map((device) => device.get("Name"));
   const { MagneticContact, Siren } = codes.deviceTypes;
   const { ZWaveSwitch, ZWaveMIMO } = codes.subdeviceTypes;
@@ -363,7 +363,7 @@ test("lists of devices for screens and rules", () => {
   expect(names(devicesManager.getControllableDevices())).toEqual(["Basement (EA96)"]);
 });
 
-test("names and codes that are taken", async () => {
+test("`devicesManager` finds names and access codes that two devices share", async () => {
   const house = simulator.house("Home");
   const tag = house.add("tag", "Kim's tag", { Id: 9, accessCode: "1234" });
   house.add("tag", "Kim's tag", { Id: 9, PanelId: 10_000_559, accessCode: "1234" });
@@ -378,7 +378,7 @@ test("names and codes that are taken", async () => {
   expect(devicesManager.getTagAccessCodeDuplications()).toEqual(["1234"]);
 });
 
-test("channels and dimmers trigger rules where the hub is able to", async () => {
+test("dimmers and a module's inputs can trigger rules only if the hub supports it", async () => {
   const { ZWaveDimmer, ZWaveMIMOInput } = codes.subdeviceTypes;
   const triggers = (isAble: boolean) => {
     const type = codes.panelCapabilities.StartAllSirensDimmerTriggerMIMOPowerStripTapSupport;

@@ -36,28 +36,76 @@ const smartDimmer = {
   MANUFACTURER_SPECIFIC_ProductID: "99",
 };
 
-test.each<[string, number, Record<string, string>, Partial<DeviceRecord>?]>([
-  ["ZWaveController", 2, { GENERIC_DEVICE_TYPE: "GENERIC_TYPE_STATIC_CONTROLLER" }, { Id: 0 }],
-  ["ZWaveSecondaryController", 2, { GENERIC_DEVICE_TYPE: "GENERIC_TYPE_GENERIC_CONTROLLER" }],
-  ["ZWaveSwitch", 16, binary, { additionalData: "not JSON" }],
-  ["ZWavePowerStrip", 256, binary, { additionalData: '{"isPowerStrip":true}' }],
-  ["ZWaveDimmer", 17, multilevel],
-  ["ZWaveLEDBulb", 257, colored, { subType: 17 }],
-  ["ZWaveDimmer", 17, smartDimmer],
-  ["ZWaveThermostat", 8, { GENERIC_DEVICE_TYPE: "GENERIC_TYPE_THERMOSTAT" }],
-  ["ZWaveDoorLock", 64, { GENERIC_DEVICE_TYPE: "GENERIC_TYPE_ENTRY_CONTROL" }, { subType: 64 }],
-  ["ZWaveUnknown", 99, { RecognizedDeviceType: "constructor" }],
-  ["ZWaveMIMO", 258, { ...binary, RecognizedDeviceType: "Mimo" }],
-  ["ZWaveGlassBreakDetector", 261, { RecognizedDeviceType: "GlassBreakDetector" }],
-  ["ZWaveGarageDoorController", 262, { RecognizedDeviceType: "GarageDoorController" }],
-  ["ZWaveLockSensor", 263, { RecognizedDeviceType: "LockSensor" }],
-])("a Z-Wave node that is a %s has the sub-type %i", (name, subType, values, fields) => {
+test.each<[string, string, number, Record<string, string>, Partial<DeviceRecord>?]>([
+  [
+    "a Z-Wave controller with the id 0",
+    "ZWaveController",
+    2,
+    { GENERIC_DEVICE_TYPE: "GENERIC_TYPE_STATIC_CONTROLLER" },
+    { Id: 0 },
+  ],
+  [
+    "a Z-Wave controller with an id other than 0",
+    "ZWaveSecondaryController",
+    2,
+    { GENERIC_DEVICE_TYPE: "GENERIC_TYPE_GENERIC_CONTROLLER" },
+  ],
+  ["a binary switch", "ZWaveSwitch", 16, binary, { additionalData: "not JSON" }],
+  [
+    "a binary switch marked as a power strip",
+    "ZWavePowerStrip",
+    256,
+    binary,
+    { additionalData: '{"isPowerStrip":true}' },
+  ],
+  ["a multilevel switch", "ZWaveDimmer", 17, multilevel],
+  ["a multilevel switch with colours", "ZWaveLEDBulb", 257, colored, { subType: 17 }],
+  ["a model of dimmer that wrongly reports colours", "ZWaveDimmer", 17, smartDimmer],
+  ["a thermostat", "ZWaveThermostat", 8, { GENERIC_DEVICE_TYPE: "GENERIC_TYPE_THERMOSTAT" }],
+  [
+    "an entry control with the sub-type 64",
+    "ZWaveDoorLock",
+    64,
+    { GENERIC_DEVICE_TYPE: "GENERIC_TYPE_ENTRY_CONTROL" },
+    { subType: 64 },
+  ],
+  [
+    "a device whose model the app doesn't know",
+    "ZWaveUnknown",
+    99,
+    { RecognizedDeviceType: "constructor" },
+  ],
+  [
+    'a switch that the server calls "Mimo"',
+    "ZWaveMIMO",
+    258,
+    { ...binary, RecognizedDeviceType: "Mimo" },
+  ],
+  [
+    'a device that the server calls "GlassBreakDetector"',
+    "ZWaveGlassBreakDetector",
+    261,
+    { RecognizedDeviceType: "GlassBreakDetector" },
+  ],
+  [
+    'a device that the server calls "GarageDoorController"',
+    "ZWaveGarageDoorController",
+    262,
+    { RecognizedDeviceType: "GarageDoorController" },
+  ],
+  [
+    'a device that the server calls "LockSensor"',
+    "ZWaveLockSensor",
+    263,
+    { RecognizedDeviceType: "LockSensor" },
+  ],
+])("%s is recognised as %s", (_what, name, subType, values, fields) => {
   const device = node(values, fields);
   expect(device.get("subType")).toBe(subType);
   expect(device.getSubTypeName()).toBe(name);
 });
 
-test("a model that the server knows is of the kind that it stands beside", () => {
+test("each model in `recognizedTypes` is recognised as the kind of device listed there", () => {
   for (const [RecognizedDeviceType, name] of recognizedTypes) {
     const device = node({ RecognizedDeviceType });
     expect(device.getSubTypeName()).toBe(name);
@@ -65,7 +113,7 @@ test("a model that the server knows is of the kind that it stands beside", () =>
   }
 });
 
-test("the server knows every kind that it changes by name", () => {
+test("every kind of Z-Wave device that is saved by its model's name is in `recognizedTypes`", () => {
   const known: unknown[] = [...recognizedTypes.values()];
   const unknown = Object.entries(nodeKinds).filter(
     ([name, { Model }]) => new Model() instanceof ModifiableZwaveDevice && !known.includes(name),
@@ -73,7 +121,7 @@ test("the server knows every kind that it changes by name", () => {
   expect(unknown.map(([name]) => name)).toEqual([]);
 });
 
-test("devices come before their endpoints, and a module's endpoints are known without it", () => {
+test("a module's inputs and outputs are recognised without the module's record, and come last in the list", () => {
   const root = record({ attributes: entries({ RecognizedDeviceType: "Mimo" }) });
   const endpoint = (GENERIC_DEVICE_TYPE: string) =>
     record({ ParentDeviceId: root.PkId, attributes: entries({ GENERIC_DEVICE_TYPE }) });
@@ -94,60 +142,106 @@ test("devices come before their endpoints, and a module's endpoints are known wi
   expect(parsed[2]?.get("enabledForShortcuts")).toBe(false);
 });
 
-describe("what a device tells of itself", () => {
+describe("the state in a device's record", () => {
   const lost = { hasSupervisionFault: true };
   const panelState = (state: object) => ({ Type: deviceTypes.SmartRepeater, panelState: state });
 
   test.each<[string, boolean, object]>([
-    ["a contact that lost its hub", true, { Type: deviceTypes.MagneticContact, ...lost }],
-    ["a key fob", false, { Type: deviceTypes.KeyFob, ...lost }],
-    ["a tag", false, { Type: deviceTypes.Tag, ...lost }],
-    ["an outside thermostat offline", true, { Type: deviceTypes.NestThermostat, IsOnline: false }],
     [
-      "a cloud camera online",
+      "a door contact that has lost its connection to the hub has a trouble",
+      true,
+      { Type: deviceTypes.MagneticContact, ...lost },
+    ],
+    [
+      "a key fob has no permanent connection to the hub, so a lost connection is no trouble",
+      false,
+      { Type: deviceTypes.KeyFob, ...lost },
+    ],
+    [
+      "a tag has no permanent connection to the hub, so a lost connection is no trouble",
+      false,
+      { Type: deviceTypes.Tag, ...lost },
+    ],
+    [
+      "a Nest thermostat that is offline has a trouble",
+      true,
+      { Type: deviceTypes.NestThermostat, IsOnline: false },
+    ],
+    [
+      "a cloud camera that is online has no trouble",
       false,
       { Type: deviceTypes.CameramanagerCamera, Available: true, ...lost },
     ],
-    ["the hub's Z-Wave controller", false, { subType: 2, Id: 0, ...lost }],
-    ["another Z-Wave node", true, { subType: 2, Id: 3, ...lost }],
-    ["a repeater offline", true, panelState({ IsPanelOffline: true, PanelBatteryLevel: 4 })],
-    ["a repeater without battery", true, panelState({ PanelBatteryLevel: 0 })],
     [
-      "a repeater, low, on battery",
+      "the hub's own Z-Wave controller is part of the hub, so a lost connection is no trouble",
+      false,
+      { subType: 2, Id: 0, ...lost },
+    ],
+    [
+      "a second Z-Wave controller that has lost its connection to the hub has a trouble",
+      true,
+      { subType: 2, Id: 3, ...lost },
+    ],
+    [
+      "an extender that is offline has a trouble",
+      true,
+      panelState({ IsPanelOffline: true, PanelBatteryLevel: 4 }),
+    ],
+    ["an extender without a battery has a trouble", true, panelState({ PanelBatteryLevel: 0 })],
+    [
+      "an extender with a low battery and no mains power has a trouble",
       true,
       panelState({ PanelBatteryLevel: 2, IsMainPowerConnected: false }),
     ],
     [
-      "a repeater, low, on mains",
+      "an extender with a low battery but mains power has no trouble",
       false,
       panelState({ PanelBatteryLevel: 2, IsMainPowerConnected: true }),
     ],
-  ])("%s: trouble %s", (_name, hasErrors, fields) => {
+  ])("%s", (_title, hasErrors, fields) => {
     expect(devicesParser.parseDeviceType(record(fields)).hasErrors()).toBe(hasErrors);
   });
 
   test.each<[string, boolean, Record<string, string>, number?]>([
-    ["a switch that said nothing yet", false, binary],
-    ["a switch", true, { ...binary, SWITCH_BINARY_Value: "255" }],
-    ["a dimmer", true, { ...multilevel, SWITCH_MULTILEVEL_Value: "1" }],
-    ["a bulb with colours", true, { ...colored, SWITCH_MULTILEVEL_Value: "60" }],
-    ["the same bulb, dark", false, { ...colored, SWITCH_MULTILEVEL_Value: "0" }],
-    ["a locked door", false, { DOOR_LOCK_DoorLockMode: "255" }, 64],
-    ["a door that said nothing yet", true, {}, 64],
-    ["a heating that is off", false, { THERMOSTAT_MODE_Mode: "0" }, 8],
-    ["another node", false, { BASIC_Value: "0" }],
-    ["another node that is on", true, { BASIC_Value: "255" }],
-    ["another node that said nothing", true, {}],
-  ])("%s: on %s", (_name, isOn, values, subType = 99) => {
+    ["a switch that hasn't reported yet is off", false, binary],
+    ["a switch with the value 255 is on", true, { ...binary, SWITCH_BINARY_Value: "255" }],
+    ["a dimmer at its lowest level is on", true, { ...multilevel, SWITCH_MULTILEVEL_Value: "1" }],
+    [
+      "a bulb with colours at the level 60 is on",
+      true,
+      { ...colored, SWITCH_MULTILEVEL_Value: "60" },
+    ],
+    [
+      "a bulb with colours at the level 0 is off",
+      false,
+      { ...colored, SWITCH_MULTILEVEL_Value: "0" },
+    ],
+    ["a locked door lock counts as off", false, { DOOR_LOCK_DoorLockMode: "255" }, 64],
+    ["a door lock that hasn't reported yet counts as on, so as unlocked", true, {}, 64],
+    ["a thermostat in the mode 0 is off", false, { THERMOSTAT_MODE_Mode: "0" }, 8],
+    ["a Z-Wave device of an unknown kind with the value 0 is off", false, { BASIC_Value: "0" }],
+    ["a Z-Wave device of an unknown kind with the value 255 is on", true, { BASIC_Value: "255" }],
+    ["a Z-Wave device of an unknown kind that hasn't reported yet counts as on", true, {}],
+  ])("%s", (_title, isOn, values, subType = 99) => {
     expect(node(values, { subType }).isDeviceOn()).toBe(isOn);
   });
 
   test.each([
-    [89, false, 89],
-    [90, false, null],
-    [90, true, 90],
-    [undefined, false, null],
-  ])("%s degrees with a fault %s read as %s", (temperatureLevel, hasSupervisionFault, level) => {
+    ["89 °C is accepted as a measured temperature", 89, false, 89],
+    [
+      "90 °C means that the sensor isn't calibrated, so the device has no temperature",
+      90,
+      false,
+      null,
+    ],
+    [
+      '90 °C is kept as the last temperature of an offline device, though it means "not calibrated" otherwise',
+      90,
+      true,
+      90,
+    ],
+    ["a sensor that reports no temperature is treated as not calibrated", undefined, false, null],
+  ])("%s", (_title, temperatureLevel, hasSupervisionFault, level) => {
     const fields = { Type: deviceTypes.SmokeDetector, temperatureLevel, hasSupervisionFault };
     const device = devicesParser.parseDeviceType(record(fields));
     expect(device.getTemperatureLevel()).toBe(level);

@@ -9,7 +9,10 @@ import { ZwaveMimoEndpoint } from "./kinds/zwave_mimo_endpoint";
 
 /** Creates device models from the server's records. */
 class DevicesParser {
-  /** Keys of the modules parsed so far, since a poll may return an endpoint without its module. */
+  /**
+   * The `PkId` of each module with inputs and outputs that has been parsed. A poll may return an
+   * input or output without its module, and only this list tells what it belongs to.
+   */
   #mimos = new Set<number>();
   /**
    * The model of each record, since a poll's records are parsed twice: for the devices and the

@@ -70,7 +70,7 @@ beforeEach(() => {
   };
 });
 
-test("a stored list is counted anew, and what can't be read is kept", async () => {
+test("favorites are shown in their stored order, and those that the app can't read stay on the server", async () => {
   const newer = { shortcutId: { scene: 1 }, newerKey: true };
   store([
     null,
@@ -93,7 +93,7 @@ test("a stored list is counted anew, and what can't be read is kept", async () =
   expect(stored()).toEqual([ofRule(1, "Good night", 1), ofDevice("Heating", 2), null, newer]);
 });
 
-test("shortcuts follow their rules and devices, which is stored once", async () => {
+test("a favorite is renamed and removed together with its device, and each change is stored once", async () => {
   store([ofDevice("Garden lights", 1), ofDevice("Heating", 2), ofRule(1, "Old name", 3)]);
   await poll();
   expect(names()).toEqual(["Garden lights", "Heating", "Good night"]);
@@ -114,7 +114,7 @@ test("shortcuts follow their rules and devices, which is stored once", async () 
   ]);
 });
 
-test("a favorite leads to its own device, also when another has its key by now", async () => {
+test("a favorite finds its device by the serial number if the stored id now belongs to another device", async () => {
   await poll();
   const keyOf = (name: string) => String(house().device(name).PkId);
   const asGarden = ({ shortcutId, ...rest }: ReturnType<typeof ofDevice>) => ({
@@ -127,7 +127,7 @@ test("a favorite leads to its own device, also when another has its key by now",
   expect(findDevice({ ...heating, shortcutId: `${heating.shortcutId}0` })).toBeUndefined();
 });
 
-test("a refused save is told, brings the stored list back, and can be tried again", async () => {
+test("if the server refuses a change of the favorites, a toast says so, and the stored list is shown again", async () => {
   const told = vi.fn();
   const { remove } = PubSubService.subscribe("openToast", told);
   store([ofRule(1, "Good night", 1)]);
@@ -145,7 +145,7 @@ test("a refused save is told, brings the stored list back, and can be tried agai
   remove();
 });
 
-test("what polls bring during an edit comes beside it", async () => {
+test("changes that polls return while the user edits the favorites are merged into the edited list", async () => {
   store([ofRule(1, "Good night", 1), ofDevice("Heating", 2), ofDevice("Garden lights", 3)]);
   await poll();
   const edited = new EditedShortcuts(new View());

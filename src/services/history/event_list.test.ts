@@ -34,7 +34,7 @@ beforeEach(() => {
   };
 });
 
-test("shows the history as it was answered, and what was asked", async () => {
+test("the history requests the last hundred events and lists them, the newest first", async () => {
   simulator.house().open("Front door");
   simulator.house().alarm("fire", "Kitchen smoke detector");
   const fetching = eventsManager.recoverData();
@@ -48,7 +48,7 @@ test("shows the history as it was answered, and what was asked", async () => {
   expect(simulator.complaints).toEqual([]);
 });
 
-test("the newest events are there when the phone is a day behind the hub", async () => {
+test("the history has the newest events, too, when the phone's date is a day behind the hub's", async () => {
   takePhoneTo("Pacific/Honolulu");
   simulator.house().hub.settings.OffsetFromUtcInMinutes = 780;
   simulator.house().open("Front door");
@@ -58,7 +58,7 @@ test("the newest events are there when the phone is a day behind the hub", async
   expect(titles()).toEqual(["Front door"]);
 });
 
-test("a device that was switched off is left out", async () => {
+test("events of a device that the filter switches off aren't listed", async () => {
   const { PkId, serialNumber } = simulator.house().device("Front door");
   simulator.house().open("Front door");
   simulator.house().open("Back door");
@@ -68,7 +68,7 @@ test("a device that was switched off is left out", async () => {
   expect(titles()).toEqual(["Back door"]);
 });
 
-test("a refusal and a lost request end the wait and don't pass for an empty list", async () => {
+test('after a refused or failed request, the state of the history is "failed"', async () => {
   simulator.house().open("Front door");
   await eventsManager.recoverData();
   vi.advanceTimersByTime(1000);
@@ -81,7 +81,7 @@ test("a refusal and a lost request end the wait and don't pass for an empty list
   expect([eventsManager.state, eventsManager.length]).toEqual(["failed", 0]);
 });
 
-test("a repeated request ends with the answer to the first", async () => {
+test("if the history is requested twice at once, one request is sent, and its answer is used for both", async () => {
   simulator.house().open("Front door");
   simulator.faults.add({ delay: 300 });
   const both = [eventsManager.recoverData(), eventsManager.recoverData()];
@@ -93,7 +93,7 @@ test("a repeated request ends with the answer to the first", async () => {
 
 test.each<[string, () => void, string]>([
   [
-    "another filter",
+    "a change of the filter",
     () => {
       filter.toggleFilter({ serialNumber: "1", pkId: 1 });
       simulator.faults.add({ drop: true });
@@ -101,9 +101,9 @@ test.each<[string, () => void, string]>([
     },
     "loading",
   ],
-  ["an emptied list", () => void eventsManager.reset(), "unknown"],
-  ["the end of the session", endHub, "unknown"],
-])("an answer that comes after %s is dropped", async (_name, change, state) => {
+  ["the list was emptied", () => void eventsManager.reset(), "unknown"],
+  ["a hub switch", endHub, "unknown"],
+])("events that the server returns only after %s are dropped", async (_name, change, state) => {
   simulator.house().open("Front door");
   filter.setFilterEnabled();
   simulator.faults.add({ delay: 300 });
@@ -114,7 +114,7 @@ test.each<[string, () => void, string]>([
   expect([eventsManager.state, eventsManager.length]).toEqual([state, 0]);
 });
 
-test("the gallery asks for one camera's clips and doesn't show another's meanwhile", async () => {
+test("the gallery requests only one camera's clips, and removes them when the user chooses another camera", async () => {
   const camera = simulator.house().device("Hall camera");
   simulator.house().hub.note(411, { device: camera });
   eventsVideoManager.setPkId(String(camera.PkId));
@@ -129,7 +129,7 @@ test("the gallery asks for one camera's clips and doesn't show another's meanwhi
   expect(eventsVideoManager.length).toBe(0);
 });
 
-test("an answer without a list isn't an empty one, and a record that can't be read costs only itself", async () => {
+test("events that can be read stay in the history, even if others or the whole next answer can't be read", async () => {
   const answer = (Events?: string) =>
     vi.stubGlobal("fetch", async () => Response.json({ Response: 0, Events }));
   simulator.house().open("Front door");

@@ -12,7 +12,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-test("only an accepted filter reaches the request, with the day after its last one", () => {
+test("a filter is applied only after the user has accepted it, and includes the whole last day", () => {
   filter.toggleFilter(door);
   filter.toggleFilter(window);
   expect(filter.serialize()).toEqual({});
@@ -28,7 +28,7 @@ test("only an accepted filter reaches the request, with the day after its last o
   expect(filter.serialize()).not.toHaveProperty("deviceNameList");
 });
 
-test("leaving without accepting brings back devices and days", () => {
+test("if the user leaves a filter without accepting the changes, the earlier devices and days apply again", () => {
   filter.toggleFilter(door);
   filter.takeSnapshot();
   expect(filter.hasBeenModified()).toBe(true);
@@ -39,8 +39,10 @@ test("leaving without accepting brings back devices and days", () => {
   expect(filter.dates.attributes).toEqual({ fromDate: "2026-03-05", toDate: "2026-03-07" });
   expect(filter.getDate("fromDate", 2)).toBe("03/05/2026");
   filter.restoreSnapshot();
-  expect([filter.isFiltered(door), filter.isFiltered(window)]).toEqual([true, false]);
-  expect([filter.getDate("fromDate"), filter.getDate("toDate")]).toEqual([undefined, "2026-03-31"]);
+  expect(filter.isFiltered(door)).toBe(true);
+  expect(filter.isFiltered(window)).toBe(false);
+  expect(filter.getDate("fromDate")).toBeUndefined();
+  expect(filter.getDate("toDate")).toBe("2026-03-31");
 
   filter.clearFilter();
   expect(filter.hasBeenModified()).toBe(false);
@@ -48,7 +50,7 @@ test("leaving without accepting brings back devices and days", () => {
   expect(filter.hasBeenModified()).toBe(true);
 });
 
-test("the end of a session empties the lists", () => {
+test("a hub switch empties the filter", () => {
   filter.toggleFilter(door);
   endHub();
   expect(filter.entries).toEqual([]);

@@ -33,7 +33,7 @@ const signIn = () =>
     ReceivedTime: "2026-05-04 08:00:00",
   });
 
-test("connects a home and disconnects it, and the log keeps the secrets", async () => {
+test("a Nest account can be linked and unlinked, and the log hides its token and secret", async () => {
   const settings = await service.getExternalPartySettings({ ExternalPartyType: "Nest" });
   expect(settings).toMatchObject({
     reply: { ExternalPartySettings: { ClientSecret: "simulated-secret" } },
@@ -60,7 +60,7 @@ test("the cloud cameras' account is masked in the log", async () => {
   expect(log.join()).not.toMatch(/hub1002|simulated-password|session-1002|"UserId":"1002"/);
 });
 
-test("a refusal is an answer", async () => {
+test("if the outside service can't be reached, the caller gets the server's error code", async () => {
   simulator.faults.add({ refuse: codes.errors.ExternalServerUnavailable });
   expect(await signIn()).toMatchObject({
     kind: "reply",
@@ -68,13 +68,13 @@ test("a refusal is an answer", async () => {
   });
 });
 
-test("an answer for a session or hub that has ended meanwhile is dropped", async () => {
+test("the answer to a request about a linked account is dropped after a hub switch", async () => {
   const answer = service.externalPartyRefresh({ ExternalPartyRefreshType: "Cameramanager" });
   endHub();
   expect(await answer).toEqual({ kind: "outdated" });
 });
 
-test("tells when a poll brings another section, and forgets it with the session", () => {
+test("a poll triggers an event only if it changes the linked accounts", () => {
   const parties = () => ({ Provision: { UidRegex: "^V" } });
   service.updateData(parties());
   service.updateData(parties());

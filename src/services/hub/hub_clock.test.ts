@@ -12,14 +12,44 @@ afterEach(() => {
   panelSettings.clear();
 });
 
-test.each<[phone: string, offset: number | undefined, now: string, shown: string]>([
-  ["Europe/London", 780, "2026-01-04T20:30Z", "2026-01-05 09:30:00"],
-  ["Pacific/Auckland", -480, "2026-01-04T20:30Z", "2026-01-04 12:30:00"],
-  // The phone's clock changes to summer time at 01:00, between its own present time and the hub's.
-  ["Europe/London", 720, "2026-03-29T00:30Z", "2026-03-29 12:30:00"],
-  ["Pacific/Auckland", 0, "2026-01-04T20:30Z", "2026-01-04 20:30:00"],
-  ["Pacific/Auckland", undefined, "2026-01-04T20:30Z", "2026-01-05 09:30:00"],
-])("with the phone in %s the clock of a hub at %s shows at %s: %s", (phone, offset, now, shown) => {
+test.each<[string, phone: string, offset: number | undefined, now: string, shown: string]>([
+  [
+    "on a phone in London, a hub that is 13 hours ahead already has the next day",
+    "Europe/London",
+    780,
+    "2026-01-04T20:30Z",
+    "2026-01-05 09:30:00",
+  ],
+  [
+    "on a phone in Auckland, a hub that is 21 hours behind still has the day before",
+    "Pacific/Auckland",
+    -480,
+    "2026-01-04T20:30Z",
+    "2026-01-04 12:30:00",
+  ],
+  [
+    "the hub's time isn't shifted by an hour on the day when the phone changes to summer time",
+    "Europe/London",
+    720,
+    // The phone's clock changes at 01:00, between its own present time and the hub's.
+    "2026-03-29T00:30Z",
+    "2026-03-29 12:30:00",
+  ],
+  [
+    "a hub whose offset from UTC is zero has the time of UTC, not the phone's time",
+    "Pacific/Auckland",
+    0,
+    "2026-01-04T20:30Z",
+    "2026-01-04 20:30:00",
+  ],
+  [
+    "until the hub's offset from UTC is known, the phone's own time is used",
+    "Pacific/Auckland",
+    undefined,
+    "2026-01-04T20:30Z",
+    "2026-01-05 09:30:00",
+  ],
+])("%s", (_title, phone, offset, now, shown) => {
   takePhoneTo(phone);
   vi.setSystemTime(new Date(now));
   setOffset(offset);
@@ -27,7 +57,7 @@ test.each<[phone: string, offset: number | undefined, now: string, shown: string
   expect(fromHubClock(hubNow())).toEqual(new Date(now));
 });
 
-test("the time before a clock change is right, too, where phone and hub are in one zone", () => {
+test("if phone and hub are in one time zone, times before the change to summer time aren't shifted by an hour", () => {
   takePhoneTo("America/New_York");
   vi.setSystemTime(new Date("2026-03-09T12:00Z"));
   setOffset(-240);

@@ -58,15 +58,45 @@ beforeEach(() => {
 const waiting = "open addNewDevicePopup,close addNewDevicePopup";
 
 test.each<[string, () => void, object, string]>([
-  ["a poll brings it", () => poll("sensor"), { kind: "done", found: "sensor" }, waiting],
-  ["the hub fails", () => fail("command"), { kind: "failed", name: "LearnTimeout" }, waiting],
-  ["time is up", () => vi.advanceTimersByTime(180_000), { kind: "timeUp" }, `${waiting},abort`],
-  ["the user cancels", () => pressCancel?.(), { kind: "cancelled" }, `${waiting},abort`],
-  ["the lock covers it", () => takeOff?.(), { kind: "cancelled" }, `${waiting},abort`],
-  ["the screen goes", () => screen.abort(), { kind: "left" }, `${waiting},abort`],
-  ["logout", endSession, { kind: "left" }, `${waiting},abort`],
-  ["hub switch", endHub, { kind: "left" }, `${waiting},abort`],
-])("after the reply: %s", async (_name, act, outcome, said) => {
+  [
+    "is done when a poll returns its result",
+    () => poll("sensor"),
+    { kind: "done", found: "sensor" },
+    waiting,
+  ],
+  [
+    "fails when the hub reports an error for it",
+    () => fail("command"),
+    { kind: "failed", name: "LearnTimeout" },
+    waiting,
+  ],
+  [
+    "is aborted when its time is up",
+    () => vi.advanceTimersByTime(180_000),
+    { kind: "timeUp" },
+    `${waiting},abort`,
+  ],
+  [
+    "is aborted when the user cancels it",
+    () => pressCancel?.(),
+    { kind: "cancelled" },
+    `${waiting},abort`,
+  ],
+  [
+    "is aborted when the app's lock closes the popup",
+    () => takeOff?.(),
+    { kind: "cancelled" },
+    `${waiting},abort`,
+  ],
+  [
+    "is aborted when the user leaves the screen",
+    () => screen.abort(),
+    { kind: "left" },
+    `${waiting},abort`,
+  ],
+  ["is aborted by a logout", endSession, { kind: "left" }, `${waiting},abort`],
+  ["is aborted by a hub switch", endHub, { kind: "left" }, `${waiting},abort`],
+])("a process on the hub, such as adding a device, %s", async (_name, act, outcome, said) => {
   const result = start();
   answer(reply(0));
   await Promise.resolve();
@@ -81,27 +111,28 @@ test.each<[string, () => void, object, string]>([
   expect(events.join()).toBe(said);
 });
 
-test.each<[Outcome<{ Response?: number }>, object]>([
-  [reply(175), { kind: "refused", code: 175 }],
-  [reply(undefined), { kind: "refused", code: undefined }],
-  [{ kind: "failure", failure: {} }, { kind: "lost" }],
-  [{ kind: "duplicate" }, { kind: "lost" }],
-  [{ kind: "outdated" }, { kind: "left" }],
-])("answered with %j it opens no popup", async (outcome, expected) => {
+test.each<[string, Outcome<{ Response?: number }>, object]>([
+  ["is refused", reply(175), { kind: "refused", code: 175 }],
+  ["gets a reply without a code", reply(undefined), { kind: "refused", code: undefined }],
+  ["fails", { kind: "failure", failure: {} }, { kind: "lost" }],
+  ["isn't sent, since it is a duplicate", { kind: "duplicate" }, { kind: "lost" }],
+  ["is answered after the session has ended", { kind: "outdated" }, { kind: "left" }],
+])("a process opens no popup if its request %s", async (_case, outcome, expected) => {
   const result = start();
   answer(outcome);
   expect(await result).toMatchObject(expected);
   expect(events.filter((event) => event.startsWith("open"))).toEqual([]);
 });
 
-test("the hub isn't asked for a screen that has gone", async () => {
+test("no request is sent for a screen that the user has already left", async () => {
   screen.abort();
   const send = vi.fn(async () => reply(0));
   const process = runOnHub({ send, find: () => found, patience: 1, ended: screen.signal });
-  expect([await process, send.mock.calls]).toEqual([{ kind: "left" }, []]);
+  expect(await process).toEqual({ kind: "left" });
+  expect(send).not.toHaveBeenCalled();
 });
 
-test("a notice can be closed while the process goes on", async () => {
+test("if a process's popup has the option `isNotice`, closing the popup doesn't end the process", async () => {
   const result = start(true);
   answer(reply(0));
   await vi.advanceTimersByTimeAsync(0);
@@ -110,7 +141,7 @@ test("a notice can be closed while the process goes on", async () => {
   expect(await result).toEqual({ kind: "done", found: "sensor" });
 });
 
-test("polls and failures may overtake the reply", async () => {
+test("a process also ends if a poll returns the result, or a failure, before the request is answered", async () => {
   const first = start();
   poll("sensor");
   expect(await first).toEqual({ kind: "done", found: "sensor" });
@@ -122,7 +153,7 @@ test("polls and failures may overtake the reply", async () => {
   expect(events).toEqual([]);
 });
 
-test("what comes after time was up counts while the screen is there", async () => {
+test("a result that comes after the waiting time is passed to the callback `late`, but only once", async () => {
   const result = start();
   answer(reply(0));
   await vi.advanceTimersByTimeAsync(180_000);
@@ -133,7 +164,7 @@ test("what comes after time was up counts while the screen is there", async () =
   expect(events.filter((event) => event === "late sensor")).toHaveLength(1);
 });
 
-test("the hub's own message after time was up is only told where the process may go on", async () => {
+test("an error that the hub reports after the waiting time is shown only if the process has a callback `late`", async () => {
   const send = async () => reply(0);
   const { signal: ended } = screen;
   for (const late of [undefined, () => {}]) {
@@ -149,7 +180,7 @@ test("the hub's own message after time was up is only told where the process may
   }
 });
 
-test("what is found before the reply counts only if the hub takes the request", async () => {
+test("with the option `needsReply`, an early result is ignored if the request is then refused", async () => {
   const begin = () =>
     runOnHub({
       send: () =>

@@ -37,21 +37,27 @@ beforeEach(() => {
 });
 
 test.each([
-  ["the first is taken, the second refused", accepted, refused, [3, 2], 1],
-  ["the first is refused, the second lost", refused, lost, [3, 1], 1],
-  ["both are taken", accepted, accepted, [3, 3], 0],
-])("of two changes %s", async (_, first, second, expected, toasts) => {
+  [
+    "the second change is refused, the value of the first change is shown again",
+    accepted,
+    refused,
+    2,
+    1,
+  ],
+  ["both changes fail, the hub's old value is shown again", refused, lost, 1, 1],
+  ["both changes are accepted, the value of the second change stays", accepted, accepted, 3, 0],
+])("if a setting is changed twice and %s", async (_case, first, second, shownInTheEnd, toasts) => {
   void change(2);
   void change(3);
   expect(shown).toBe(3);
   await answer(0, first);
-  expect(shown).toBe(expected[0]);
+  expect(shown).toBe(3);
   await answer(1, second);
-  expect(shown).toBe(expected[1]);
+  expect(shown).toBe(shownInTheEnd);
   expect(toast).toHaveBeenCalledTimes(toasts);
 });
 
-test("what a poll brings meanwhile stands, but not against a change that was taken", async () => {
+test("if a poll returns another value during a change, that value stays only if the change is refused", async () => {
   void change(2);
   shown = 5;
   await answer(0, refused);
@@ -62,7 +68,7 @@ test("what a poll brings meanwhile stands, but not against a change that was tak
   expect(shown).toBe(6);
 });
 
-test("an answer for the hub before this one changes nothing here", async () => {
+test("after a hub switch, the answer to a change on the old hub doesn't change the new hub's setting", async () => {
   void change(2);
   endHub();
   shown = 7;

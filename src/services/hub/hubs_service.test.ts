@@ -25,7 +25,7 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-test("knows the account's hubs by number and by text", async () => {
+test("the name of a hub is found by the hub's id, whether that is a number or a text", async () => {
   expect(hubsService.getDefaultPanelId()).toBe("");
   PubSubService.publish("hubsServiceRecoverData");
   await vi.advanceTimersByTimeAsync(0);
@@ -41,7 +41,7 @@ test("knows the account's hubs by number and by text", async () => {
   ]);
 });
 
-test("answers everybody who asks at the same time", async () => {
+test("a caller gets the list of hubs even if another caller has requested the same list a moment before", async () => {
   const told = vi.fn();
   hubsService.recoverData();
   hubsService.recoverData(told);
@@ -49,7 +49,7 @@ test("answers everybody who asks at the same time", async () => {
   expect(told).toHaveBeenCalledWith(hubsService, expect.objectContaining({ Response: 0 }));
 });
 
-test("a refused request leaves the list as it is", async () => {
+test("if a new request for the list of hubs is refused, the old list is kept", async () => {
   await hubsService.recoverData();
   simulator.faults.add({ refuse: 3 });
   vi.advanceTimersByTime(1000);
@@ -57,7 +57,7 @@ test("a refused request leaves the list as it is", async () => {
   expect(hubsService).toHaveLength(2);
 });
 
-test("while the list is missing, polls ask for it quietly, one request at a time", async () => {
+test("if the first request for the list of hubs fails, it is repeated after the first poll", async () => {
   simulator.faults.add({ status: 500 });
   await hubsService.recoverData();
   const opened = vi.fn();
@@ -82,7 +82,7 @@ test("while the list is missing, polls ask for it quietly, one request at a time
   remove();
 });
 
-test("a hub is named when its predecessor's screens have spoken and its data is gone", () => {
+test("in a hub switch, the old hub's screens close and its data is emptied before the next hub is set", () => {
   panelSettings.setCurrentPanelId(1001);
   const heard: [string, unknown][] = [];
   const note = (who: string) => () => void heard.push([who, currentHub()]);
@@ -100,7 +100,7 @@ test("a hub is named when its predecessor's screens have spoken and its data is 
   for (const { remove } of subscriptions) remove();
 });
 
-test("a switch ends what belongs to the old hub before anybody hears of it", async () => {
+test("the answer to a request for the list of hubs is dropped if it comes after a hub switch", async () => {
   const late = vi.fn();
   simulator.faults.add({ delay: 100 });
   hubsService.recoverData(late);

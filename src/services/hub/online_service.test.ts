@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { onlineService } from "./online_service";
 
-test("tells each change once, and none at the login screen", () => {
+test("each loss or return of the connection triggers one event, except for a loss on the login screen", () => {
   const heard: boolean[] = [];
   PubSubService.subscribe("onlineService:change", ({ offline }) => heard.push(offline));
   onlineService.start();
@@ -22,7 +22,7 @@ test("tells each change once, and none at the login screen", () => {
   expect(heard).toEqual([false, true, false, true, false]);
 });
 
-test("an app that starts without a network waits for it", () => {
+test("an app that starts without a network is offline until the phone reports a network", () => {
   vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
   location.hash = "#about";
   onlineService.register();

@@ -23,22 +23,20 @@ beforeEach(() => {
   dataModel.session.setCurrentPanelId("");
 });
 
-test("missing settings have defaults", () => {
+test("if settings of the hub are missing, defaults are used", () => {
   expect(panelSettings.isCelsiusFormat()).toBe(false);
   for (const value of [undefined, settings as unknown as PanelSettings]) {
     panelSettings.setPanelSettingsData(value);
-    expect([
-      panelSettings.getAccessCodeAvailableLengths(),
-      panelSettings.getGuardAccessCodeLength(),
-      panelSettings.getOffsetFromUtcInMinutes(),
-      panelSettings.getPanelTypeCode(),
-      panelSettings.getCurrentPanelId(),
-    ]).toEqual([[4, 8], 6, 0, "0", ""]);
+    expect(panelSettings.getAccessCodeAvailableLengths()).toEqual([4, 8]);
+    expect(panelSettings.getGuardAccessCodeLength()).toBe(6);
+    expect(panelSettings.getOffsetFromUtcInMinutes()).toBe(0);
+    expect(panelSettings.getPanelTypeCode()).toBe("0");
+    expect(panelSettings.getCurrentPanelId()).toBe("");
   }
   expect(panelSettings.isCelsiusFormat()).toBe(true);
 });
 
-test("polls without a hub or a time zone change nothing", () => {
+test("a poll that lacks the hub's id or time zone doesn't change the hub's settings", () => {
   const polled = settings as unknown as PanelSettings;
   panelSettings.updateData({ PanelId: 7, Name: "Home" }, polled);
   panelSettings.updateData({ PanelId: 0, Name: "" }, { TemperatureUnit: 1 } as PanelSettings);
@@ -49,7 +47,7 @@ test("polls without a hub or a time zone change nothing", () => {
   expect(panelSettings.isCelsiusFormat()).toBe(false);
 });
 
-test("the current hub is the one that requests are about", async () => {
+test("requests are sent for the hub that was set as the current one", async () => {
   const simulator = createSimulator();
   vi.stubGlobal("fetch", simulator.fetch);
   dataModel.session.set({ username: "demo@example.com", password, panelId: 1001 });
@@ -63,30 +61,24 @@ test("the current hub is the one that requests are about", async () => {
   expect(panelSettings.get("InstalledModules")).toBe(3);
 });
 
-test("configurations and capabilities are kept by their types", () => {
-  expect([configurations.getAccessCodeLength(), configurations.getDefaultCode()]).toEqual([
-    undefined,
-    "",
-  ]);
+test("configurations of the hub that a poll leaves out keep their values until a hub switch", () => {
+  expect(configurations.getAccessCodeLength()).toBeUndefined();
+  expect(configurations.getDefaultCode()).toBe("");
   configurations.updateData([
     { type: 0, value: true },
     { type: 3, value: "0000" },
   ]);
   configurations.updateData([{ type: 1, value: 30 }]);
-  expect([
-    configurations.isExitDelayEnable(),
-    configurations.getExitDelayTime(),
-    configurations.getAccessCodeLength(),
-    configurations.getDefaultCode(),
-  ]).toEqual([true, 30, 4, "0000"]);
+  expect(configurations.isExitDelayEnable()).toBe(true);
+  expect(configurations.getExitDelayTime()).toBe(30);
+  expect(configurations.getAccessCodeLength()).toBe(4);
+  expect(configurations.getDefaultCode()).toBe("0000");
   configurations.setAccessCodeLength("");
   expect(configurations.getAccessCodeLength()).toBe(0);
 
   capabilities.updateData([{ type: 16, value: true }]);
-  expect([capabilities.isQB7AccessCodeSupport(), capabilities.isExitDelayEnable()]).toEqual([
-    true,
-    false,
-  ]);
+  expect(capabilities.isQB7AccessCodeSupport()).toBe(true);
+  expect(capabilities.isExitDelayEnable()).toBe(false);
   endHub();
   expect(configurations.isExitDelayEnable()).toBe(false);
   expect(capabilities.isQB7AccessCodeSupport()).toBe(false);

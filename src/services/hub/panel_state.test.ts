@@ -1,6 +1,7 @@
 import Backbone from "backbone";
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
 import { troubleFilter } from "@/services/info_center/trouble_filter";
 import { dataModel } from "@/services/session/data_model";
 import { endHub, endSession } from "@/services/session/lifetime";
@@ -10,6 +11,8 @@ import { password } from "../../../simulator/world";
 import { getPanelCommErrorStatus } from "./communication_troubles";
 import { panelSettings } from "./panel_settings";
 import { hubState } from "./panel_state";
+
+const { panelCommErrorStatus } = codes;
 
 const plan = { id: 1 as number | undefined, settings: {} as Record<string, string> };
 const devices = new Backbone.Collection<Backbone.Model>();
@@ -42,17 +45,28 @@ beforeEach(() => {
 const bothModules = { InstalledModules: 3, PrimaryLink: 1 } as PanelSettings;
 const withoutSim = { PanelId: 1001, CommunicationLink: 1, IsSimCardReady: false } as PanelState;
 
-test.each<[string, Partial<PanelState>, Partial<PanelSettings> | undefined, number]>([
-  ["offline", { IsPanelOffline: true }, undefined, 1],
-  ["without settings", withoutSim, undefined, 0],
-  ["with one module", withoutSim, { InstalledModules: 1, PrimaryLink: 1 }, 0],
-  ["on its cellular backup", { CommunicationLink: 2 }, bothModules, 2],
-  ["on its Ethernet backup", { CommunicationLink: 1 }, { InstalledModules: 3, PrimaryLink: 2 }, 3],
-  ["without a SIM", withoutSim, bothModules, 4],
-  ["without reception", { ...withoutSim, IsSimCardReady: true, ReceptionLevel: 0 }, bothModules, 5],
-  ["all well", { ...withoutSim, IsSimCardReady: true, ReceptionLevel: 1 }, bothModules, 0],
-])("the connection of a hub %s", (_name, state, settings, status) => {
-  expect(getPanelCommErrorStatus(state, settings)).toBe(status);
+const withSim = { ...withoutSim, IsSimCardReady: true };
+const oneModule = { InstalledModules: 1, PrimaryLink: 1 };
+const cellularFirst = { InstalledModules: 3, PrimaryLink: 2 };
+
+test.each<
+  [
+    string,
+    keyof typeof panelCommErrorStatus,
+    Partial<PanelState>,
+    Partial<PanelSettings> | undefined,
+  ]
+>([
+  ["that is offline", "panelOffline", { IsPanelOffline: true }, undefined],
+  ["whose settings aren't known yet", "Ok", withoutSim, undefined],
+  ["that has no cellular module", "Ok", withoutSim, oneModule],
+  ["that uses its cellular backup", "movedToGSM", { CommunicationLink: 2 }, bothModules],
+  ["that uses its Ethernet backup", "movedToEthernet", { CommunicationLink: 1 }, cellularFirst],
+  ["whose cellular module has no SIM", "noSIM", withoutSim, bothModules],
+  ["without cellular reception", "noGSM", { ...withSim, ReceptionLevel: 0 }, bothModules],
+  ["with cellular reception", "Ok", { ...withSim, ReceptionLevel: 1 }, bothModules],
+])("the connection of a hub %s has the status %s", (_hub, status, state, settings) => {
+  expect(getPanelCommErrorStatus(state, settings)).toBe(panelCommErrorStatus[status]);
 });
 
 test("the info center shows the troubles that the user wants to see", () => {
@@ -85,7 +99,7 @@ test("the info center shows the troubles that the user wants to see", () => {
   expect(hubState.isFilterSaved()).toBe(false);
 });
 
-test("the troubles listed at first are those that the plan doesn't switch off", () => {
+test("until the user sets a filter, the info center lists all troubles but those that the plan switches off", () => {
   plan.id = undefined;
   hubState.initializeFilter();
   plan.id = 1;
@@ -94,7 +108,7 @@ test("the troubles listed at first are those that the plan doesn't switch off", 
   expect(troubleFilter.serialize()).toEqual({ statusFilter: "2,3,5" });
 });
 
-test("a hub that nothing is known of can't be reached", () => {
+test("a hub counts as offline until a poll has returned its state", () => {
   expect(hubState.isPanelOffline()).toBe(true);
   hubState.updateData({ IsPanelOffline: false });
   expect(hubState.isPanelOffline()).toBe(false);
@@ -102,7 +116,7 @@ test("a hub that nothing is known of can't be reached", () => {
   expect(hubState.isPanelOffline()).toBe(true);
 });
 
-test("fast response is offered in an intrusion alarm, as the whole system has it", async () => {
+test("a fast response unit can be called only in an intrusion alarm, and only once even with two taps", async () => {
   const told = vi.fn();
   PubSubService.subscribe("PanelState:FastResponseStateChanged", told);
   hubState.updateData({ AlarmState: 2, FrtState: 1 });
@@ -124,15 +138,31 @@ test("fast response is offered in an intrusion alarm, as the whole system has it
   const toast = vi.fn();
   PubSubService.subscribe("openToast", toast);
   await hubState.callForFastResponse();
-  expect([called.mock.calls.length, toast.mock.calls.length]).toEqual([1, 1]);
+  expect(called).toHaveBeenCalledTimes(1);
+  expect(toast).toHaveBeenCalledTimes(1);
 });
 
 test.each([
-  ["switched off", { IsZWaveEnabled: false }, [1, 2], [2, 9]],
-  ["replaced", { IsZWaveEnabled: true }, [1, 2], [2, 9]],
-  ["in use", { IsZWaveEnabled: true }, [1], [1, 9]],
-  ["beside a remote control", { IsZWaveEnabled: true }, [1, 8], [1, 8, 9]],
-])("a Z-Wave controller %s", (_name, state, own, kept) => {
+  ["is removed from the devices when Z-Wave is switched off", { IsZWaveEnabled: false }, [1], [9]],
+  [
+    "is removed from the devices when a newer one has replaced it",
+    { IsZWaveEnabled: true },
+    [1, 2],
+    [2, 9],
+  ],
+  [
+    "stays among the devices while it is the only controller",
+    { IsZWaveEnabled: true },
+    [1],
+    [1, 9],
+  ],
+  [
+    "stays among the devices when there is a Z-Wave remote control, too",
+    { IsZWaveEnabled: true },
+    [1, 8],
+    [1, 8, 9],
+  ],
+])("the hub's Z-Wave controller %s", (_name, state, own, kept) => {
   const controller = (PkId: number, PanelId = 1001) => ({
     id: PkId,
     Id: PkId === 8 ? 8 : 0,

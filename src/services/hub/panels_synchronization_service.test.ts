@@ -7,6 +7,7 @@ import type { PanelState, SystemState } from "@/wire/hubs";
 import type { SynchronizationStatus, SynchronizationStep } from "@/wire/polling";
 import { hubState } from "./panel_state";
 import { panelsSynchronizationService as service } from "./panels_synchronization_service";
+import { requestKinds } from "./synchronization/arm_mismatch";
 
 const setRsuStatus = vi.fn();
 class Device extends Backbone.Model {
@@ -76,23 +77,50 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
+const { arm, disarm, none } = requestKinds;
+const armedForDay = { ...armed, Partition: 1 };
+
 test.each([
-  ["an online repeater in another mode", 1, armed, { ...armed, Partition: 1 }, 1],
-  ["an offline one", 1, armed, { ...armed, Partition: 1, IsPanelOffline: true }, 0],
-  ["a hub that counts down", 1, { ...armed, ArmDelayedState: 1 }, disarmed, 0],
-  ["a repeater that stayed armed", 2, disarmed, armed, 2],
-  ["a repeater that arms without its hub", 1, disarmed, armed, 1],
-  ["units that were disarmed from other modes", 1, disarmed, { ...disarmed, Partition: 1 }, 0],
-  ["no request", 0, armed, disarmed, 0],
-] as const)("a request not followed by all: %s", (_name, kind, hub, repeater, partial) => {
-  service.isSentArmingRequest(kind);
+  ["an arming is partial if an extender is armed in another mode", arm, armed, armedForDay, arm],
+  [
+    "an arming isn't partial if only an extender that is offline differs from the hub",
+    arm,
+    armed,
+    { ...armedForDay, IsPanelOffline: true },
+    none,
+  ],
+  [
+    "an arming isn't partial while the hub's exit delay runs",
+    arm,
+    { ...armed, ArmDelayedState: 1 },
+    disarmed,
+    none,
+  ],
+  ["a disarming is partial if an extender stays armed", disarm, disarmed, armed, disarm],
+  ["an arming is partial if an extender is armed, but not the hub", arm, disarmed, armed, arm],
+  [
+    "an arming isn't partial if hub and extender are both disarmed, even if their last modes differ",
+    arm,
+    disarmed,
+    { ...disarmed, Partition: 1 },
+    none,
+  ],
+  [
+    "an arming that wasn't requested in this app never counts as partial, even if an extender stays disarmed",
+    none,
+    armed,
+    disarmed,
+    none,
+  ],
+] as const)("%s", (_title, request, hub, repeater, partial) => {
+  service.isSentArmingRequest(request);
   poll(hub, repeater);
-  expect(service.get("PartialArm") ?? 0).toBe(partial);
+  expect(service.get("PartialArm") ?? none).toBe(partial);
 });
 
-test("a repeater that still differs after a while is shown beside the hub's own state", () => {
+test("the home screen shows an extender's own arm state once that has differed from the hub's for 15 seconds", () => {
   poll(disarmed, disarmed);
-  service.isSentArmingRequest(1);
+  service.isSentArmingRequest(arm);
   poll(armed, undefined, { ...armed, ArmType: 1 });
   vi.advanceTimersByTime(15_000);
   pollWithoutNews();
@@ -110,10 +138,10 @@ test("a repeater that still differs after a while is shown beside the hub's own 
 });
 
 test.each([
-  ["an arming", 1, armed, disarmed],
-  ["a disarming", 2, disarmed, armed],
+  ["an arming", arm, armed, disarmed],
+  ["a disarming", disarm, disarmed, armed],
 ] as const)(
-  "%s is over once all have followed, and who differs later is noted",
+  "%s is complete once the hub and all extenders have carried it out, even if an extender differs later",
   (_name, kind, hub, late) => {
     service.isSentArmingRequest(kind);
     poll(hub, late);
@@ -125,7 +153,8 @@ test.each([
     poll(hub, late);
     vi.advanceTimersByTime(15_000);
     pollWithoutNews();
-    expect([service.get("PartialArm"), service.getRepeatersData()]).toEqual([0, {}]);
+    expect(service.get("PartialArm")).toBe(none);
+    expect(service.getRepeatersData()).toEqual({});
     vi.advanceTimersByTime(1);
     pollWithoutNews();
     expect(service.getRepeatersData()).toMatchObject({ 9: { ArmType: late.ArmType } });
@@ -133,15 +162,15 @@ test.each([
   },
 );
 
-test("who disarms at the hub has not armed in part", () => {
+test("an arming isn't partial if the hub was disarmed again, even if an extender is still armed", () => {
   poll(disarmed, disarmed);
-  service.isSentArmingRequest(1);
+  service.isSentArmingRequest(arm);
   poll(armed, disarmed);
   poll(disarmed, armed);
   expect(service.get("PartialArm")).toBe(0);
 });
 
-test("the repeaters follow once the exit delay is over", () => {
+test("right after the exit delay, the home screen doesn't show yet that an extender is still disarmed", () => {
   const leaving = { ...armed, ArmDelayedState: 1 };
   poll(leaving, disarmed);
   vi.advanceTimersByTime(30_000);
@@ -150,7 +179,7 @@ test("the repeaters follow once the exit delay is over", () => {
   expect(service.getRepeatersData()).toEqual({});
 });
 
-test("news of devices counts only when the registry has them", () => {
+test("a poll that changes devices updates the screens only once, after the devices were stored", () => {
   poll(disarmed, { ...disarmed, IsMainPowerConnected: false });
   expect(topics()).toEqual(["UpdateAlarm", "UpdatedRepeatersData"]);
   expect(service.getRepeatersData()).toMatchObject({ 9: { IsMainPowerConnected: false } });
@@ -162,7 +191,7 @@ test("news of devices counts only when the registry has them", () => {
   expect(service.isAlarmActive()).toBe(true);
 });
 
-test("without the hub every repeater is shown, and without any the system is offline", () => {
+test("if the hub is offline but an extender is online, the system as a whole isn't offline", () => {
   poll({ ...disarmed, IsPanelOffline: true }, disarmed);
   expect(service.getRepeatersData()).toMatchObject({ 9: { Name: "Garage", ArmType: 3 } });
   expect(service.get("IsSystemOffline")).toBe(false);
@@ -190,7 +219,7 @@ const status = (panelId: number, ...synchronizationSteps: SynchronizationStep[])
   synchronizationSteps,
 });
 
-test("each new step of a repeater is told once, a new error as such", () => {
+test("each new step or error in an extender's synchronisation triggers one event", () => {
   poll(disarmed, disarmed);
   topics();
   const later = { endSynchronizationTime: "2026-01-01T00:00:02Z" };
@@ -210,7 +239,7 @@ test("each new step of a repeater is told once, a new error as such", () => {
   expect(setRsuStatus.mock.calls).toEqual([[false], [false], [true]]);
 });
 
-test("a security device whose number a repeater needs is named", () => {
+test("if a device blocks the id that a new extender needs, an event names that device", () => {
   poll(disarmed);
   devices.add({ id: 3, Id: 55, Type: 1 });
   topics();
@@ -219,7 +248,7 @@ test("a security device whose number a repeater needs is named", () => {
   expect(service.getSyncStatusForPanel(1)).toBeUndefined();
 });
 
-test("changes must wait while a hub or a repeater isn't synchronised", () => {
+test("a hub and an extender that aren't synchronised yet are both listed for the info center", () => {
   dataModel.session.set({ panelName: "Home" });
   expect(service.isSystemSynced()).toBe(true);
   poll({ ...disarmed, IsSynchronized: false }, { ...disarmed, IsSynchronized: false });
@@ -229,12 +258,13 @@ test("changes must wait while a hub or a repeater isn't synchronised", () => {
   ]);
 });
 
-test("nothing of a hub survives a logout or a hub switch", () => {
-  service.isSentArmingRequest(1);
+test("a logout or a hub switch deletes what is known about the hub and its extenders", () => {
+  service.isSentArmingRequest(arm);
   poll(armed, { ...disarmed, PanelBatteryLevel: 0 });
   pollWithoutNews([status(5, step("Users"))]);
   endHub();
-  expect([service.attributes, service.getRepeatersData()]).toEqual([{}, {}]);
+  expect(service.attributes).toEqual({});
+  expect(service.getRepeatersData()).toEqual({});
   expect(service.getSyncStatusForPanel(5)).toBeUndefined();
   poll(armed, disarmed);
   expect(service.get("PartialArm")).toBe(0);

@@ -42,15 +42,40 @@ beforeEach(() => {
 });
 
 test.each<[string, () => void, shown: number, isPending: boolean]>([
-  ["it is under way until the hub reports", () => answer(reply(0)), 80, true],
-  ["a report on the way to it ends the wait", () => device.set({ level: 50 }), 50, false],
-  ["news of something else don't", () => device.set({ name: "Lamp" }), 80, true],
-  ["a refusal takes it back", () => answer(reply(175)), 20, false],
-  ["a reply without a code is none", () => answer(reply()), 20, false],
-  ["a lost request takes it back", () => answer({ kind: "failure", failure: {} }), 20, false],
-  ["it ends with the session", endSession, 20, false],
-  ["it stays with its hub", endHub, 20, false],
-])("%s", async (_name, act, shown, isPending) => {
+  [
+    "stays on the screen while the hub has only accepted the request",
+    () => answer(reply(0)),
+    80,
+    true,
+  ],
+  [
+    "is replaced by the next value that the hub reports, whatever that is",
+    () => device.set({ level: 50 }),
+    50,
+    false,
+  ],
+  [
+    "stays on the screen if only the device's name changes",
+    () => device.set({ name: "Lamp" }),
+    80,
+    true,
+  ],
+  ["is replaced by the old value if the request is refused", () => answer(reply(175)), 20, false],
+  [
+    "is replaced by the old value after a reply without a response code",
+    () => answer(reply()),
+    20,
+    false,
+  ],
+  [
+    "is replaced by the old value if the request fails",
+    () => answer({ kind: "failure", failure: {} }),
+    20,
+    false,
+  ],
+  ["is dropped at a logout", endSession, 20, false],
+  ["is dropped at a hub switch", endHub, 20, false],
+])("the value requested for a device %s", async (_name, act, shown, isPending) => {
   void wish.ask(80);
   expect(wish.shown).toBe(80);
   act();
@@ -61,7 +86,7 @@ test.each<[string, () => void, shown: number, isPending: boolean]>([
   expect(tellOfSilence).toHaveBeenCalledTimes(isPending ? 1 : 0);
 });
 
-test("the last of several wishes counts, and every screen has the same", async () => {
+test("if the user requests two values for a device, the second is shown, even if the first is refused", async () => {
   void wish.ask(80);
   const answerFirst = answer;
   void wish.ask(0);
@@ -72,7 +97,7 @@ test("the last of several wishes counts, and every screen has the same", async (
   expect(wish.shown).toBe(0);
 });
 
-test("the old value counts as seen for half a second after a report has changed it", async () => {
+test("for half a second after the hub has reported a new value, `seen` is the old one, which the user may still have in mind", async () => {
   device.set({ level: 50 });
   expect([wish.seen, wish.shown]).toEqual([20, 50]);
   // The user opens a page that shows the new value.
@@ -85,13 +110,38 @@ test("the old value counts as seen for half a second after a report has changed 
   expect(wish.seen).toBe(0);
 });
 
-test.each<[string, () => void, seen: number, shown: number]>([
-  ["the hub repeats the old value", () => device.trigger("change"), 80, 80],
-  ["the hub reports the requested value", () => device.set({ level: 80 }), 80, 80],
-  ["the hub reports a step on the way to it", () => device.set({ level: 50 }), 80, 50],
-  ["the hub reports nothing in time", () => vi.advanceTimersByTime(20_000), 80, 20],
-  ["the request is refused", () => answer(reply(175)), 20, 20],
-])("80 is requested, and %s: the user has seen %i", async (_name, act, seen, shown) => {
+test.each<[string, seen: number, shown: number, act: () => void]>([
+  [
+    "still shows 80 if the hub repeats 20, and that isn't news to the user",
+    80,
+    80,
+    () => device.trigger("change"),
+  ],
+  [
+    "still shows 80 once the hub reports 80, and that isn't news to the user",
+    80,
+    80,
+    () => device.set({ level: 80 }),
+  ],
+  [
+    "shows 50 if the hub reports 50, but the user may still have 80 in mind",
+    80,
+    50,
+    () => device.set({ level: 50 }),
+  ],
+  [
+    "shows 20 if the hub reports nothing in time, but the user may still have 80 in mind",
+    80,
+    20,
+    () => vi.advanceTimersByTime(20_000),
+  ],
+  [
+    "shows 20 if the request is refused, and a tap right after that counts",
+    20,
+    20,
+    () => answer(reply(175)),
+  ],
+])("a device that the user sets from 20 to 80 %s", async (_case, seen, shown, act) => {
   void wish.ask(80);
   act();
   await vi.advanceTimersByTimeAsync(0);
@@ -99,23 +149,30 @@ test.each<[string, () => void, seen: number, shown: number]>([
 });
 
 test.each([
-  ["reports the requested value", 80, 0],
-  ["reports nothing new", 20, 1],
-])(
-  "the time runs out in a pause, and the first poll after it %s",
-  async (_name, level, timesTold) => {
-    const isBehind = vi.spyOn(updateAgent, "isBehind").mockReturnValue(true);
-    void wish.ask(80);
-    await vi.advanceTimersByTimeAsync(60_000);
-    expect([wish.pending, tellOfSilence.mock.calls.length]).toEqual([80, 0]);
-    device.set({ level });
-    isBehind.mockReturnValue(false);
-    pollingRecord.pollingModel.trigger("sync");
-    expect([wish.pending, tellOfSilence.mock.calls.length]).toEqual([undefined, timesTold]);
-  },
-);
+  [
+    "when the app returns from the background, no message appears if a device has its requested value",
+    80,
+    0,
+  ],
+  [
+    "when the app returns from the background, a message appears if a device lacks its requested value",
+    20,
+    1,
+  ],
+])("%s", async (_title, level, timesTold) => {
+  const isBehind = vi.spyOn(updateAgent, "isBehind").mockReturnValue(true);
+  void wish.ask(80);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(wish.pending).toBe(80);
+  expect(tellOfSilence).not.toHaveBeenCalled();
+  device.set({ level });
+  isBehind.mockReturnValue(false);
+  pollingRecord.pollingModel.trigger("sync");
+  expect(wish.pending).toBeUndefined();
+  expect(tellOfSilence).toHaveBeenCalledTimes(timesTold);
+});
 
-test("the device is there already: the next poll after the reply ends the wait", async () => {
+test("a request for a value that the device already has ends with the first poll after the reply", async () => {
   void wish.ask(20);
   updateAgent.trigger("polling:received");
   expect(wish.pending).toBe(20);
@@ -125,7 +182,7 @@ test("the device is there already: the next poll after the reply ends the wait",
   expect(wish.pending).toBeUndefined();
 });
 
-test("the hub took the command but couldn't carry it out", async () => {
+test("if the hub accepts a command but the command then fails, the device's old value is shown again", async () => {
   void wish.ask(80);
   answer(reply(0));
   await vi.advanceTimersByTimeAsync(0);
@@ -136,10 +193,28 @@ test("the hub took the command but couldn't carry it out", async () => {
 });
 
 test.each([
-  ["goes on without a message if the phone was put away meanwhile", false, true, 80, 1],
-  ["ends with a message if the phone stayed in use", false, false, undefined, 0],
-  ["ends with a message if no poll has returned since an earlier pause", true, true, undefined, 0],
-])("a request whose answer gets lost %s", async (_title, wasBehind, isBehind, pending, closed) => {
+  [
+    "a request whose answer gets lost in the background causes no message, since polls show the result",
+    false,
+    true,
+    80,
+    1,
+  ],
+  [
+    "a request whose answer gets lost while the app is open ends with a message",
+    false,
+    false,
+    undefined,
+    0,
+  ],
+  [
+    "a request whose answer gets lost ends with a message, even right after a return from the background",
+    true,
+    true,
+    undefined,
+    0,
+  ],
+])("%s", async (_title, wasBehind, isBehind, pending, closed) => {
   const close = vi.fn();
   const { remove } = PubSubService.subscribe("openPopup", ({ opened }) =>
     opened?.({ close, whenGone() {} }),

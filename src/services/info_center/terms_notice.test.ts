@@ -4,7 +4,7 @@ import { userManager } from "@/services/users/user_manager";
 import type { UserRecord } from "@/wire/users";
 import { getUserReadTermsAndConditionsNotification } from "./terms_notice";
 
-test("who hasn't read the terms finds a notice", () => {
+test("the info center has a notice for a user who hasn't read the terms", () => {
   const user = { email: "dana@example.com", userReadTermsAndConditions: true } as UserRecord;
   dataModel.session.set({ username: user.email });
   userManager.reset([user]);

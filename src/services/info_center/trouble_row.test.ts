@@ -30,33 +30,33 @@ test.each<[string, Trouble, Partial<TroubleRow>]>([
     { tagline: "is Tampered", isRed: false, signs: ["icon-ic_tamper red_icon"] },
   ],
   [
-    "a repeater on a low battery",
+    "an extender with a low battery",
     repeater(2),
     { tagline: "Low battery", isRed: true, signs: ["icon-percent_hub_subicon red_icon"] },
   ],
   [
-    "a repeater on a critical battery",
+    "an extender with a critical battery",
     repeater(1),
     { tagline: "Critical battery", isRed: true, signs: ["icon-empty_hub"] },
   ],
-  ["a repeater without a battery", repeater(0, true), { tagline: "Missing battery", isRed: true }],
+  ["an extender without a battery", repeater(0, true), { tagline: "Missing battery", isRed: true }],
   [
-    "a lost repeater",
+    "an extender that has lost its connection",
     repeater(0, false, { hasSupervisionFault: true }),
     { tagline: "Connection lost", isRed: true, signs: ["icon-ic_lost_connection"] },
   ],
   [
-    "a repeater with mains power",
+    "a tampered extender, but not its critical battery while it has mains power",
     repeater(1, true, { isTampered: true }),
     { tagline: "is Tampered", isRed: false },
   ],
   [
-    "a hub that waits for synchronisation",
+    "a hub that isn't synchronized yet",
     { Type: 0, panelSyncError: true, Name: "Home" },
     { title: "Home", icon: "icon-ic_hub", tagline: "Pending sync", isRed: true },
   ],
   [
-    "a failed backup link",
+    "a missing SIM card",
     { Type: 999, connectionError: true, backupChannelError: true, errorCode: 3 },
     {
       icon: "icon-ic_sim",
@@ -66,7 +66,7 @@ test.each<[string, Trouble, Partial<TroubleRow>]>([
     },
   ],
   [
-    "a plan that ends",
+    "a plan that ends soon",
     {
       servicePackageExpiration: true,
       periodDays: 5,
@@ -89,7 +89,7 @@ test.each<[string, Trouble, Partial<TroubleRow>]>([
     },
   ],
   [
-    "an offer",
+    "a new plan on offer",
     { id: 4, errorCode: 10, body: "Half price", sentTime: "2026-05-02T23:30:00Z" },
     { id: 4, tagline: "Half price", date: "05/02/2026, 11:30 PM", action: undefined },
   ],
@@ -102,11 +102,11 @@ test.each<[string, Trouble, Partial<TroubleRow>]>([
       action: { label: "Read", href: "#eulaAndPrivacyNotice" },
     },
   ],
-])("%s", (_name, trouble, row) => {
+])("a row of the info center describes %s", (_what, trouble, row) => {
   expect(describeTrouble(trouble)).toMatchObject(row);
 });
 
-test("the channels tell which is in use and how well the cellular one is received", () => {
+test("the info center shows which of the hub's connections is primary, and how good the cellular reception is", () => {
   const state = { CommunicationLink: 1, IsSimCardReady: true, ReceptionLevel: 3 };
   expect(describeChannels(state, { PrimaryLink: 2 })).toMatchObject([
     { label: "Ethernet", tagline: "Backup channel", status: "On" },

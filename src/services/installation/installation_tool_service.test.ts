@@ -66,7 +66,7 @@ afterEach(() => {
   popups = [];
 });
 
-test("a start ends a running test of a radio first, and no other request does it", async () => {
+test("if a signal test keeps the installation mode from starting, the user can end the test first", async () => {
   const device = house.simulator.house().device("Siren");
   beginElsewhere("Siren");
   poll();
@@ -87,7 +87,7 @@ test("a start ends a running test of a radio first, and no other request does it
   expect(pollingPolicy.get("interval")).toBe(100);
 });
 
-test("a repeater's end of the mode leaves the installer with the hub's, whose end leads home", async () => {
+test("the home screen opens when the installation mode of the hub ends, but not when that of an extender ends", async () => {
   await tool.startInstallationMode();
   const closed = vi.fn();
   const { remove } = PubSubService.subscribe("closeCurrentPopup", closed);
@@ -107,7 +107,7 @@ test("a repeater's end of the mode leaves the installer with the hub's, whose en
   remove();
 });
 
-test("a start ends the test of a repeater's device, too", async () => {
+test("the user can end a signal test that keeps the installation mode from starting, even of an extender's device", async () => {
   const home = house.simulator.house();
   const PanelId = Number(home.device("Garage").panelState?.PanelId);
   home.change("Siren", { PanelId });
@@ -122,7 +122,7 @@ test("a start ends the test of a repeater's device, too", async () => {
   expect(sentModes()).toEqual([true, true]);
 });
 
-test("the tool takes nobody away who has gone elsewhere before the hub's answer", async () => {
+test("if the user leaves the home screen before the installation tool opens, the tool opens once the user is back there", async () => {
   const opened = vi.fn();
   tool.on("openInstallationToolDashboard", opened);
   visit("#dashboard");
@@ -138,7 +138,7 @@ test("the tool takes nobody away who has gone elsewhere before the hub's answer"
   tool.off("openInstallationToolDashboard", opened);
 });
 
-test("the tool doesn't open by itself over an alarm that has begun since it was asked for", async () => {
+test("the installation tool doesn't open if an alarm begins while the installation mode is starting", async () => {
   const opened = vi.fn();
   tool.on("openInstallationToolDashboard", opened);
   const start = async (before: number, after: number) => {
@@ -154,9 +154,9 @@ test("the tool doesn't open by itself over an alarm that has begun since it was 
 });
 
 test.each([
-  ["the hub's answer", "SetPanelInstallationMode", 0],
-  ["the report", "GetInstallationReport", 1],
-])("an installer who has gone on before %s stays there", async (_what, request, asked) => {
+  ["the hub has ended the installation mode", "SetPanelInstallationMode", 0],
+  ["the installation report has arrived", "GetInstallationReport", 1],
+])("a user who opens another screen before %s stays there", async (_what, request, asked) => {
   const home = house.simulator.house();
   await tool.startInstallationMode();
   poll();
@@ -173,7 +173,7 @@ test.each([
   expect(house.simulator.sent("GetInstallationReport")).toHaveLength(asked);
 });
 
-test("a hub that is left for another is told to guard the house again", async () => {
+test("a hub switch ends the installation mode of the hub that the user leaves", async () => {
   await tool.startInstallationMode();
   poll();
   hubsService.changeHub(1002, "Cottage");
@@ -186,7 +186,7 @@ test("a hub that is left for another is told to guard the house again", async ()
   expect(sentModes()).toEqual([true, false]);
 });
 
-test("a hub that another phone's installer has taken over stays in his mode", async () => {
+test("a logout doesn't end the installation mode if another phone has taken over the installation", async () => {
   panelCapabilitiesService.updateData([{ type: 1024, value: true }]);
   await tool.startInstallationMode();
   poll();
@@ -196,7 +196,7 @@ test("a hub that another phone's installer has taken over stays in his mode", as
   expect(sentModes()).toEqual([true]);
 });
 
-test("the mode is extended while the hub waits for a device, and not before", async () => {
+test("the installation mode is extended before it ends, but only while a device is being added or tested", async () => {
   await tool.startInstallationMode();
   const extensions = () => house.simulator.sent("Panels/ExtendPanelInstallationMode").length;
   await vi.advanceTimersByTimeAsync(27 * 60_000 + 2000);
@@ -212,7 +212,7 @@ test("the mode is extended while the hub waits for a device, and not before", as
   );
 });
 
-test("the level of the tested device is handed on, and of no other", async () => {
+test("a signal test takes the signal level from the tested device only", async () => {
   const levels: unknown[] = [];
   const { remove } = PubSubService.subscribe("updatedDeviceOnRFTest", (level) =>
     levels.push(level),
@@ -228,7 +228,7 @@ test("the level of the tested device is handed on, and of no other", async () =>
   await tool.completeDeviceInstallation(home.device("Siren"), false);
 });
 
-test("a test whose start or end got lost is ended once the polls show it", async () => {
+test("if starting or ending a signal test fails, but polls still show the test, the app ends it", async () => {
   loseAnswer("SignalStrengthTest");
   await begin();
   expect([testedKey(), sentEnds()]).toEqual([expect.any(Number), 0]);
@@ -248,7 +248,7 @@ test("a test whose start or end got lost is ended once the polls show it", async
 
 test.each<[string, number, () => Promise<unknown>]>([
   [
-    "that the hub has refused to end",
+    "the hub refuses to end a signal test",
     2,
     async () => {
       await begin();
@@ -258,7 +258,7 @@ test.each<[string, number, () => Promise<unknown>]>([
     },
   ],
   [
-    "that the hub refuses to begin once more",
+    "the answer to the start of a signal test got lost and the hub refuses a second start",
     1,
     async () => {
       loseAnswer("SignalStrengthTest");
@@ -268,7 +268,7 @@ test.each<[string, number, () => Promise<unknown>]>([
     },
   ],
   [
-    "whose start is answered after its lost end",
+    "the request to end a signal test gets lost while the test is starting",
     1,
     async () => {
       house.simulator.faults.add({ delay: 2000 }, { on: "SignalStrengthTest" });
@@ -277,13 +277,13 @@ test.each<[string, number, () => Promise<unknown>]>([
       await whileOffline(end);
     },
   ],
-])("a test %s is ended later", async (_what, ends, play) => {
+])("if %s, the app ends the test later", async (_what, ends, play) => {
   await play();
   await pollFor(20);
   expect([testedKey(), sentEnds()]).toEqual([undefined, ends]);
 });
 
-test("a test that follows the last one at once isn't taken for another phone's", async () => {
+test("if the answer to the start of a signal test gets lost, the app ends the test, even right after another test", async () => {
   await begin();
   poll();
   await end();
@@ -293,7 +293,7 @@ test("a test that follows the last one at once isn't taken for another phone's",
   expect([testedKey(), sentEnds()]).toEqual([undefined, 2]);
 });
 
-test("a test that follows the last one at once isn't ended by a late poll about that one", async () => {
+test("a late poll about the end of a signal test doesn't end the next test", async () => {
   const ended = vi.fn();
   tool.on("endSignalStrengthTest", ended);
   await begin();
@@ -311,7 +311,7 @@ test("a test that follows the last one at once isn't ended by a late poll about 
   tool.off("endSignalStrengthTest", ended);
 });
 
-test("the app polls as soon as the hub has ended a test, and not before", async () => {
+test("the app polls at once when the hub has ended a signal test, but not when the hub has refused to end it", async () => {
   const polls = vi.spyOn(updateAgent, "requestUpdate");
   await begin();
   house.simulator.faults.add({ refuse: 101 }, { on: "DeviceInstallationCompleted" });
@@ -324,7 +324,7 @@ test("the app polls as soon as the hub has ended a test, and not before", async 
 
 test.each<[string, () => Promise<unknown>, ends?: number]>([
   [
-    "was on before",
+    "of another phone, even if this phone has tried to test the same device",
     async () => {
       beginElsewhere("Siren");
       poll();
@@ -332,7 +332,7 @@ test.each<[string, () => Promise<unknown>, ends?: number]>([
     },
   ],
   [
-    "another phone has begun since this one's",
+    "of another phone, even if this phone has tested the same device before",
     async () => {
       await begin();
       await end();
@@ -344,7 +344,7 @@ test.each<[string, () => Promise<unknown>, ends?: number]>([
     1,
   ],
   [
-    "was begun anew before the next poll",
+    "that the user starts after the request to end the last test got lost",
     async () => {
       await begin();
       poll();
@@ -355,14 +355,14 @@ test.each<[string, () => Promise<unknown>, ends?: number]>([
     },
   ],
   [
-    "is about another device",
+    "of another phone, even if this phone has tried to test another device",
     async () => {
       await whileOffline(begin);
       beginElsewhere("Front door");
     },
   ],
   [
-    "was begun again at once",
+    "that starts at the second try, after the first request got lost",
     async () => {
       await whileOffline(begin);
       house.simulator.faults.add({ delay: 2000 }, { on: "SignalStrengthTest" });
@@ -372,7 +372,7 @@ test.each<[string, () => Promise<unknown>, ends?: number]>([
     },
   ],
   [
-    "an installer has begun again",
+    "that an installer starts again after the request to end it got lost",
     async () => {
       const siren = house.simulator.house().device("Siren");
       await tool.startInstallationMode();
@@ -382,16 +382,13 @@ test.each<[string, () => Promise<unknown>, ends?: number]>([
       await tool.setDeviceCurrentlyInInstallationProcess(siren);
     },
   ],
-])(
-  "a test that %s goes on after a request that never reached the hub",
-  async (_what, play, ends = 0) => {
-    await play();
-    await pollFor(20);
-    expect([testedKey(), sentEnds()]).toEqual([expect.any(Number), ends]);
-  },
-);
+])("the app doesn't end a signal test %s", async (_what, play, ends = 0) => {
+  await play();
+  await pollFor(20);
+  expect([testedKey(), sentEnds()]).toEqual([expect.any(Number), ends]);
+});
 
-test("a mode whose start or end got lost shows its dashboard on the home screen", async () => {
+test("if the answer to the start of the installation mode gets lost, the installation tool opens once polls show the mode", async () => {
   const opened = vi.fn(() => tool.isInInstallationMode());
   tool.on("openInstallationToolDashboard", opened);
   visit("#dashboard");
@@ -426,28 +423,31 @@ test("a mode whose start or end got lost shows its dashboard on the home screen"
 });
 
 test.each([
-  ["a switch", endHub],
+  ["a hub switch", endHub],
   ["a logout", endSession],
-])("%s before the polls have told ends what the hub may have begun", async (_way, leave) => {
-  const account = { userName: "demo@example.com", panelId: "1001" };
-  loseAnswer("SetPanelInstallationMode");
-  await tool.startInstallationMode();
-  leave();
-  await settle();
-  expect(house.simulator.sent("SetPanelInstallationMode").at(-1)).toMatchObject({
-    ...account,
-    active: false,
-  });
-  dataModel.session.set({ username: "demo@example.com", password, panelId: "1001" });
-  house.simulator.faults.add({ delay: 5000 }, { on: "SignalStrengthTest" });
-  void begin();
-  await settle();
-  leave();
-  await settle();
-  expect([testedKey(), sentEnds(), sentModes()]).toEqual([undefined, 1, [true, false]]);
-});
+])(
+  "%s ends the installation mode and a signal test, even if the hub hasn't confirmed their start",
+  async (_way, leave) => {
+    const account = { userName: "demo@example.com", panelId: "1001" };
+    loseAnswer("SetPanelInstallationMode");
+    await tool.startInstallationMode();
+    leave();
+    await settle();
+    expect(house.simulator.sent("SetPanelInstallationMode").at(-1)).toMatchObject({
+      ...account,
+      active: false,
+    });
+    dataModel.session.set({ username: "demo@example.com", password, panelId: "1001" });
+    house.simulator.faults.add({ delay: 5000 }, { on: "SignalStrengthTest" });
+    void begin();
+    await settle();
+    leave();
+    await settle();
+    expect([testedKey(), sentEnds(), sentModes()]).toEqual([undefined, 1, [true, false]]);
+  },
+);
 
-test("a repeater tells only of changes, and its test is ended all the same", async () => {
+test("if the request to end a signal test of an extender's device gets lost, the app ends the test later", async () => {
   const home = house.simulator.house();
   const PanelId = Number(home.device("Garage").panelState?.PanelId);
   home.change("Siren", { PanelId });

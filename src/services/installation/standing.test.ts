@@ -25,40 +25,55 @@ const news = (before: Standing, record: InstallationInfo, now = 0) =>
   follow(before, record, now).news;
 
 test.each([
-  ["the first record of a hub in the mode", unknown, on, [{ event: "begun" }]],
-  ["the first record of a hub outside it", unknown, off, []],
-  ["the hub ends the mode", after(on), off, [{ event: "over" }]],
   [
-    "more time",
+    "the app notices with the first poll that the hub is in installation mode",
+    unknown,
+    on,
+    [{ event: "begun" }],
+  ],
+  ["the app notices no change if the first poll shows no installation mode", unknown, off, []],
+  ["the app notices that the installation mode has ended", after(on), off, [{ event: "over" }]],
+  [
+    "the app notices that the installation mode was extended",
     after(on),
     info({ SecondsRemainingTillEndOfInstallation: 1800 }),
     [{ event: "isExtended" }],
   ],
   [
-    "batteries in, told with each record",
+    'every poll that names a powered-up device triggers "devicePowerUp", not only the first',
     after(info({ LastPoweredUpDevicePkId: 7 })),
     info({ LastPoweredUpDevicePkId: 7 }),
     [{ event: "devicePowerUp", device: 7 }],
   ],
   [
-    "no device any more",
+    "the app notices that a device is no longer powered up",
     after(info({ LastPoweredUpDevicePkId: 7 })),
     on,
     [{ event: "devicePowerDown" }],
   ],
-  ["a test that ran out", after(testing(0)), on, [{ event: "testOver", isTimeUp: true }]],
-  ["a test ended early", after(testing(40)), on, [{ event: "testOver", isTimeUp: false }]],
   [
-    "after a refused test",
+    "the app notices that a signal test has ended because its time was up",
+    after(testing(0)),
+    on,
+    [{ event: "testOver", isTimeUp: true }],
+  ],
+  [
+    "the app notices that a signal test has ended before its time was up",
+    after(testing(40)),
+    on,
+    [{ event: "testOver", isTimeUp: false }],
+  ],
+  [
+    "a signal test that the hub has refused ends as if its time were up",
     { ...after(on), isInTest: true },
     on,
     [{ event: "testOver", isTimeUp: true }],
   ],
-])("%s", (_name, before, record, expected) => {
+])("%s", (_title, before, record, expected) => {
   expect(news(before, record)).toEqual(expected);
 });
 
-test("records from before the hub's answer don't undo what it has accepted", () => {
+test("for 15 seconds after the installation mode was started or ended, polls that show the old state are ignored", () => {
   const started = { ...after(off), asked: askFor(true, 0) };
   expect(isOn(started)).toBe(true);
   expect(news(started, off)).toEqual([]);
@@ -71,7 +86,7 @@ test("records from before the hub's answer don't undo what it has accepted", () 
   expect(news(follow(stopped, on, 100).standing, off)).toEqual([]);
 });
 
-test("the end of the mode stays where it is while no new record comes", () => {
+test("a poll without a new record of the installation mode doesn't postpone the end of the mode", () => {
   const { standing } = follow(unknown, on, 0);
   expect(follow(standing, on, 5000).standing.endsAt).toBe(600_000);
   expect(follow(standing, info(), 5000).standing.endsAt).toBe(605_000);

@@ -37,7 +37,7 @@ beforeEach(() => {
   heard.length = 0;
 });
 
-test("after a login polling begins at once, otherwise once the session has been checked", () => {
+test("polling begins right after a login, but after a restart only once the stored session is checked", () => {
   loginService.trigger("user:logged");
   appState.startApp();
   expect(updateAgent.firstPollingReceived()).toBe(true);
@@ -51,7 +51,7 @@ test("after a login polling begins at once, otherwise once the session has been 
   expect(appState.isPollingActive()).toBe(true);
 });
 
-test("a hub switch stops polling and leads to the dashboard, where the app starts anew", () => {
+test("a hub switch stops polling and leads to the home screen, where the app starts anew", () => {
   appState.initPolling(reply);
   navigationState.blockNavigation({ key: "screen" });
   location.hash = "#settings";
@@ -70,7 +70,7 @@ test("a logout ends polling for good", () => {
   expect(vi.getTimerCount()).toBe(0);
 });
 
-test("an alarm is handed over once, with a popup only away from the dashboard", () => {
+test("an alarm that several polls return opens only one popup, and none on the home screen", () => {
   const alarm = (AlarmState?: number) =>
     PubSubService.publish("PanelsSynchronizationService:SystemAlarmed", {
       systemState: { AlarmState },
@@ -87,7 +87,7 @@ test("an alarm is handed over once, with a popup only away from the dashboard", 
   ]);
 });
 
-test("relays the progress of a hub's work, which only the hub ends", () => {
+test("a process on the hub shows at most 99 percent, since only the hub can end it", () => {
   const progress: number[] = [];
   appState.on("processProgressUpdated", ({ processPercentage }) =>
     progress.push(processPercentage),
@@ -99,7 +99,7 @@ test("relays the progress of a hub's work, which only the hub ends", () => {
   expect(progress).toEqual([0, 99]);
 });
 
-test("shows the offline notice while the phone is offline", () => {
+test("a notice is shown while the phone is offline", () => {
   const change = (offline: boolean) =>
     PubSubService.publish("onlineService:change", { model: undefined, offline });
   change(true);

@@ -24,7 +24,7 @@ const open = (isInside = false) => {
   return screen;
 };
 
-test("edits are what differs, until they are accepted or undone", () => {
+test("a field counts as edited as long as it differs from its saved value", () => {
   draft.change({ modes: ["day", "night"], chime: true });
   expect(draft.edits).toEqual({ modes: ["day", "night"], chime: true });
   draft.keep({ chime: true });
@@ -36,7 +36,7 @@ test("edits are what differs, until they are accepted or undone", () => {
   expect(draft.value).toEqual({ name: "Door", modes: ["day"], chime: true });
 });
 
-test("polls change what isn't edited, and what they bring can be edited back", () => {
+test("a poll changes only the fields that the user hasn't edited", () => {
   draft.change({ name: "Window", chime: true });
   draft.follow({ name: "Gate", modes: ["night"], chime: true });
   expect(draft.value).toEqual({ name: "Window", modes: ["night"], chime: true });
@@ -45,7 +45,7 @@ test("polls change what isn't edited, and what they bring can be edited back", (
   expect(draft.edits).toEqual({ name: "Window", chime: false });
 });
 
-test("a record changed elsewhere doesn't change with its draft", () => {
+test("edits in a draft don't change the record that it was made from", () => {
   const record = { name: "Door", modes: ["day"] };
   const copy = new Draft<Sensor>(record);
   copy.value.modes.push("night");
@@ -53,7 +53,7 @@ test("a record changed elsewhere doesn't change with its draft", () => {
   expect(copy.isChanged).toBe(true);
 });
 
-test("edits last from the page to its sub-screen and back, and end with the last of them", () => {
+test("edits last while a page or one of its sub-screens is open, and are dropped afterwards", () => {
   const page = open();
   draft.change({ chime: true });
   const choice = open(true);
@@ -69,7 +69,7 @@ test("edits last from the page to its sub-screen and back, and end with the last
   expect(draft.value).toEqual({ name: "Door", modes: ["day"] });
 });
 
-test("leaving asks only when there is something to lose", () => {
+test("the user is asked before leaving a screen only if there are unsaved edits", () => {
   vi.spyOn(console, "log").mockReturnValue();
   const asked = vi.fn();
   const { remove } = PubSubService.subscribe("openPopup", ({ popupName }) => asked(popupName));
@@ -87,7 +87,7 @@ test("leaving asks only when there is something to lose", () => {
   remove();
 });
 
-test("edits on their way outlast their screen without a question, and whoever comes back waits", async () => {
+test("a user who leaves a screen during a save and comes back before the answer sees the spinner again", async () => {
   const waits = vi.fn();
   const { remove } = PubSubService.subscribe("openPopup", ({ popupName }) => waits(popupName));
   const go = vi.fn();
@@ -101,7 +101,8 @@ test("edits on their way outlast their screen without a question, and whoever co
       }),
   );
   navigationState.checkIfCanGoBack(go);
-  expect([go.mock.calls.length, waits.mock.calls]).toEqual([1, [["spinner"]]]);
+  expect(go).toHaveBeenCalledOnce();
+  expect(waits.mock.calls).toEqual([["spinner"]]);
   visit("#users");
   screen.remove();
   vi.runAllTimers();

@@ -29,18 +29,18 @@ const visit = (...fragments: string[]) => {
 
 test.each([
   [
-    "each address stands once",
+    "contains each page only once",
     ["controls", "history", "controls"],
     ["dashboard", "history", "controls"],
   ],
-  ["the dashboard begins anew", ["controls", "dashboard"], ["dashboard"]],
-  ["the empty address leaves no trace", ["controls", ""], ["dashboard", "controls"]],
-])("back stack: %s", (_name, visited, stack) => {
+  ["begins anew at the home screen", ["controls", "dashboard"], ["dashboard"]],
+  ["leaves out an empty address", ["controls", ""], ["dashboard", "controls"]],
+])("the list of visited pages %s", (_name, visited, stack) => {
   visit(...visited);
   expect(state.getRouteHistoryStack()).toEqual(stack);
 });
 
-test("going back leads to the page before and stops at the first", () => {
+test("going back leads to the previous page, and does nothing on the first page", () => {
   visit("controls", "control/1");
   state.routeBack();
   expect(location.hash).toBe("#controls");
@@ -50,7 +50,7 @@ test("going back leads to the page before and stops at the first", () => {
   expect(location.hash).toBe("#controls");
 });
 
-test("a double tap goes back one page, a page without its subject another", () => {
+test('a double tap on "back" goes back only one page, but the next page takes a new tap at once', () => {
   visit("controls", "control/1", "control/2");
   state.routeBack();
   state.routeBack();
@@ -61,9 +61,17 @@ test("a double tap goes back one page, a page without its subject another", () =
 });
 
 test.each([
-  [["zwaves", "zwaves/7", "zwave_ir_zxt120/settings/7"], "zwaves"],
-  [["zwave_ir_zxt120/settings/7"], "dashboard"],
-])("who has gone up from the last of %s comes back to %s", (visited, before) => {
+  [
+    "the screen that was open before the page",
+    ["zwaves", "zwaves/7", "zwave_ir_zxt120/settings/7"],
+    "zwaves",
+  ],
+  [
+    "the home screen if the app was opened on the sub-screen",
+    ["zwave_ir_zxt120/settings/7"],
+    "dashboard",
+  ],
+])("after `goUp` from a sub-screen, going back leads to %s", (_where, visited, before) => {
   visit(...visited);
   state.goUp("zwaves/7");
   expect(location.hash).toBe("#zwaves/7");
@@ -72,29 +80,87 @@ test.each([
 
 const idle = { isNeeded: () => false };
 
+const ownEdits = { hasOwnEdits: () => true };
+const noOwnEdits = { hasOwnEdits: () => false };
+
 test.each<
-  ["checkIfCanNavigate" | "checkIfCanGoBack", Partial<NavigationGuard> | undefined, string]
+  [string, "checkIfCanNavigate" | "checkIfCanGoBack", Partial<NavigationGuard> | undefined, string]
 >([
-  ["checkIfCanNavigate", undefined, "goes"],
-  ["checkIfCanNavigate", {}, "exitConfiguration"],
-  ["checkIfCanNavigate", { popup: "exitRuleConfig" }, "exitRuleConfig"],
-  ["checkIfCanNavigate", { isInside: true }, "exitConfiguration"],
-  ["checkIfCanNavigate", idle, "goes"],
-  ["checkIfCanGoBack", undefined, "goes"],
-  ["checkIfCanGoBack", {}, "exitConfiguration"],
-  ["checkIfCanGoBack", { isInside: true }, "goes"],
-  ["checkIfCanGoBack", { isInside: true, hasOwnEdits: () => false }, "goes"],
-  ["checkIfCanGoBack", { isInside: true, hasOwnEdits: () => true }, "exitConfiguration"],
-  ["checkIfCanNavigate", { ...idle, hasOwnEdits: () => true }, "exitConfiguration"],
-  ["checkIfCanGoBack", idle, "goes"],
-])("%s with the guard %o: %s", (way, guard, outcome) => {
+  [
+    "leaving by the menu needs no confirmation on a screen without a form",
+    "checkIfCanNavigate",
+    undefined,
+    "goes",
+  ],
+  [
+    "leaving by the menu must be confirmed if unsaved work would be lost",
+    "checkIfCanNavigate",
+    {},
+    "exitConfiguration",
+  ],
+  [
+    "leaving by the menu is confirmed in the screen's own popup, if it has one",
+    "checkIfCanNavigate",
+    { popup: "exitRuleConfig" },
+    "exitRuleConfig",
+  ],
+  [
+    "leaving a sub-screen by the menu must be confirmed if its page has unsaved work",
+    "checkIfCanNavigate",
+    { isInside: true },
+    "exitConfiguration",
+  ],
+  [
+    "leaving by the menu needs no confirmation if nothing is unsaved",
+    "checkIfCanNavigate",
+    idle,
+    "goes",
+  ],
+  [
+    "going back needs no confirmation on a screen without a form",
+    "checkIfCanGoBack",
+    undefined,
+    "goes",
+  ],
+  [
+    "going back must be confirmed if unsaved work would be lost",
+    "checkIfCanGoBack",
+    {},
+    "exitConfiguration",
+  ],
+  [
+    "going back from a sub-screen needs no confirmation, since its page keeps the unsaved work",
+    "checkIfCanGoBack",
+    { isInside: true },
+    "goes",
+  ],
+  [
+    "going back from a sub-screen needs no confirmation if the sub-screen has no edits of its own",
+    "checkIfCanGoBack",
+    { isInside: true, ...noOwnEdits },
+    "goes",
+  ],
+  [
+    "going back from a sub-screen must be confirmed if the sub-screen has edits of its own",
+    "checkIfCanGoBack",
+    { isInside: true, ...ownEdits },
+    "exitConfiguration",
+  ],
+  [
+    "leaving by the menu must be confirmed if only the sub-screen's own edits would be lost",
+    "checkIfCanNavigate",
+    { ...idle, ...ownEdits },
+    "exitConfiguration",
+  ],
+  ["going back needs no confirmation if nothing is unsaved", "checkIfCanGoBack", idle, "goes"],
+])("%s", (_title, way, guard, outcome) => {
   if (guard) state.blockNavigation({ key: "screen", ...guard });
   const go = vi.fn();
   state[way](go);
   expect(asked?.popupName ?? (go.mock.calls.length ? "goes" : "stays")).toBe(outcome);
 });
 
-test("who accepts loses the work and leaves for good; only its owner removes a guard", () => {
+test("a user who has given up unsaved work can't go back to its screen, but only to the home screen", () => {
   const [discard, go] = [vi.fn(), vi.fn()];
   visit("controls", "control/1");
   state.blockNavigation({ key: "screen", discard });
@@ -102,12 +168,13 @@ test("who accepts loses the work and leaves for good; only its owner removes a g
   state.checkIfCanNavigate(go);
   expect(go).not.toHaveBeenCalled();
   asked?.acceptCb?.();
-  expect([discard, go].map((call) => call.mock.calls.length)).toEqual([1, 1]);
+  expect(discard).toHaveBeenCalledOnce();
+  expect(go).toHaveBeenCalledOnce();
   expect(state.getRouteHistoryStack()).toEqual(["dashboard"]);
   expect(state.guard).toBeUndefined();
 });
 
-test("edits that end with their screen are asked about while it is on show, and not on its way out", () => {
+test("`guardEdits` asks before the user leaves the screen with the edits, but not on the next screen", () => {
   const go = vi.fn();
   visit("registerRepeater");
   state.guardEdits(new View(), () => true);
@@ -118,7 +185,7 @@ test("edits that end with their screen are asked about while it is on show, and 
   expect(go).toHaveBeenCalledOnce();
 });
 
-test("the question whether to leave goes when the user is elsewhere all the same", () => {
+test("the question whether to leave a screen closes if the user gets to another page without answering it", () => {
   state.blockNavigation({ key: "screen" });
   state.checkIfCanGoBack(vi.fn());
   expect(close).not.toHaveBeenCalled();
@@ -127,10 +194,16 @@ test("the question whether to leave goes when the user is elsewhere all the same
 });
 
 test.each([
-  ["has gone", () => state.removeNavigationBlock("screen")],
-  ["makes way for the next", () => state.blockNavigation({ key: "next" })],
-  ["is to be left for another place", () => state.checkIfCanNavigate(vi.fn())],
-])("the question whether to leave a screen goes when that %s", (_how, end) => {
+  ["the screen is removed", () => state.removeNavigationBlock("screen")],
+  [
+    "the next screen has opened, with edits of its own",
+    () => state.blockNavigation({ key: "next" }),
+  ],
+  [
+    "the user takes another way out, which opens a new question",
+    () => state.checkIfCanNavigate(vi.fn()),
+  ],
+])("the question whether to leave a screen closes when %s", (_how, end) => {
   state.blockNavigation({ key: "screen" });
   state.checkIfCanNavigate(vi.fn());
   state.blockNavigation({ key: "screen" });
@@ -139,7 +212,7 @@ test.each([
   expect(close).toHaveBeenCalledOnce();
 });
 
-test("a page that back leads to keeps its own way back", () => {
+test("a user who has gone back and given up the edits of a sub-screen can go back further", () => {
   visit("favorites", "rules/3", "rules/3/actions");
   for (const guard of [{ isInside: true, hasOwnEdits: () => true }, idle]) {
     state.blockNavigation({ key: "screen", ...guard });
@@ -150,12 +223,13 @@ test("a page that back leads to keeps its own way back", () => {
   expect(location.hash).toBe("#favorites");
 });
 
-test("who is back already is asked about what would be lost there, not with the screen before", () => {
+test('a second "back" right after leaving a sub-screen asks before the page\'s unsaved work is lost', () => {
   const go = vi.fn();
   visit("controls/device/7", "controls/findWifi/7");
   state.blockNavigation({ key: "inside", isInside: true, isNeeded: () => true });
   state.checkIfCanGoBack(() => state.routeBack());
   expect(location.hash).toBe("#controls/device/7");
   state.checkIfCanGoBack(go);
-  expect([asked?.popupName, go.mock.calls]).toEqual(["exitConfiguration", []]);
+  expect(asked?.popupName).toBe("exitConfiguration");
+  expect(go).not.toHaveBeenCalled();
 });

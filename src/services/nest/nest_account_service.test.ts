@@ -53,7 +53,7 @@ async function signIn() {
   return { outcome, ...call };
 }
 
-test("the user signs in on the maker's page and chooses a home, which counts once a poll shows it", async () => {
+test("after the sign-in, the Nest home that the user chooses is connected only once a poll shows it", async () => {
   const { outcome, data, ok } = await signIn();
   expect(data).toEqual([
     "https://thermostats.example/login",
@@ -84,7 +84,7 @@ test("the user signs in on the maker's page and chooses a home, which counts onc
   expect(told).toEqual(["Nest device does not exist"]);
 });
 
-test("a home that the polls have shown before is connected with the reply", async () => {
+test("a Nest home that polls have already shown is connected as soon as the server replies", async () => {
   house.simulator.house("Cottage").hub.externalParties.Nest = {
     Home: { NestName: "Town house", AwayState: "Home" },
   };
@@ -93,7 +93,7 @@ test("a home that the polls have shown before is connected with the reply", asyn
   expect(await selectNestHome(home, staying)).toEqual({ hasThermostats: true });
 });
 
-test("a home that no poll shows is told with its number", async () => {
+test("if no poll shows the chosen Nest home in time, a message with error code 4 says so", async () => {
   house.simulator.house("Cottage").hub.externalParties.Nest = {};
   const home = { NestId: "home-2", NestName: "Lake house" };
   const selected = selectNestHome(home, staying);
@@ -106,17 +106,29 @@ test("a home that no poll shows is told with its number", async () => {
 });
 
 test.each([
-  ["canceled", []],
-  ["missing_params", [expect.stringContaining("(6)")]],
-  ["exception", ["Authentication with Nest expired"]],
-  ["anything", [expect.stringContaining("Trouble connecting")]],
-])("a sign-in that ends with %s", async (reason, messages) => {
+  ["a sign-in that the user cancels shows no message", "canceled", []],
+  [
+    "a sign-in that lacks parameters shows a message with error code 6",
+    "missing_params",
+    [expect.stringContaining("(6)")],
+  ],
+  [
+    "a sign-in that ends with an exception shows that it has expired",
+    "exception",
+    ["Authentication with Nest expired"],
+  ],
+  [
+    "a sign-in that fails for an unknown reason shows that there was trouble connecting",
+    "anything",
+    [expect.stringContaining("Trouble connecting")],
+  ],
+])("%s", async (_title, reason, messages) => {
   const { outcome, fail } = await signIn();
   fail(reason);
   expect([await outcome, told]).toEqual([undefined, messages]);
 });
 
-test("a token that can't be delivered is kept in the phone's vault, and goes with the session", async () => {
+test("if the server can't be reached, the phone keeps the token of the Nest sign-in until a hub switch or logout", async () => {
   const { outcome, ok } = await signIn();
   house.simulator.faults.add({ status: 503 }, { on: "ExternalPartyConnect", times: 3 });
   ok({ token: "T", expiresIn: 60 });
@@ -142,7 +154,7 @@ test("a token that can't be delivered is kept in the phone's vault, and goes wit
   await vi.waitFor(async () => expect(await loadSecret("nestData")).toBeUndefined());
 });
 
-test("a token that was kept is sent with the next attempt, and forgotten once it has served", async () => {
+test("the next sign-in sends the token that was kept on the phone, and then deletes it there", async () => {
   const kept = { token: "T", expiresIn: 60, receivedTime: "2026-05-04T08:00:00Z" };
   await keepToken(kept);
   expect(await connectToNestAccount(staying)).toMatchObject({ homes: [{}, {}] });
@@ -150,7 +162,7 @@ test("a token that was kept is sent with the next attempt, and forgotten once it
   await vi.waitFor(async () => expect(await loadSecret("nestData")).toBeUndefined());
 });
 
-test("nothing goes on after the session", async () => {
+test("a Nest sign-in that ends only after a hub switch or logout is ignored", async () => {
   const { outcome, ok } = await signIn();
   endHub();
   ok({ token: "T", expiresIn: 60 });

@@ -6,7 +6,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-test("a browser that refuses to keep a copy runs the app all the same", async () => {
+test("the app starts even if the browser refuses to keep a copy of it", async () => {
   vi.stubEnv("PROD", true);
   const log = vi.spyOn(console, "log").mockReturnValue();
   const register = vi.fn(async () => {

@@ -7,11 +7,23 @@ let phone: PretendPhone | undefined;
 afterEach(() => phone?.remove());
 
 test.each([
-  { platform: undefined, pushy: true, phoneType: "0", uuid: "0" },
-  { platform: "ios", pushy: true, phoneType: "10", uuid: "pretended-phone" },
-  { platform: "android", pushy: false, phoneType: "10", uuid: "pretended-phone" },
-  { platform: "android", pushy: true, phoneType: "6", uuid: "pretended-phone" },
-] as const)("on $platform, with Pushy $pushy, the phone is of type $phoneType", async (row) => {
+  [
+    "a browser gets no push messages",
+    { platform: undefined, pushy: true, phoneType: "0", uuid: "0" },
+  ],
+  [
+    "an iPhone gets push messages by FCM",
+    { platform: "ios", pushy: true, phoneType: "10", uuid: "pretended-phone" },
+  ],
+  [
+    "an Android phone gets push messages by FCM",
+    { platform: "android", pushy: false, phoneType: "10", uuid: "pretended-phone" },
+  ],
+  [
+    "an Android phone gets push messages by Pushy if the build's settings say so",
+    { platform: "android", pushy: true, phoneType: "6", uuid: "pretended-phone" },
+  ],
+] as const)("%s", async (_title, row) => {
   vi.stubGlobal("appProperties", { usePushyAndroidPushService: row.pushy });
   phone = row.platform && pretendPhone({ platform: row.platform });
   await readDevice();

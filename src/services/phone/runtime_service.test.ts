@@ -7,7 +7,7 @@ afterEach(() => {
   globalThis.appProperties = delivered;
 });
 
-test("reads the delivered settings as they stand", () => {
+test("the settings of the delivered build can be read", () => {
   expect(runtimeService.getDomain() + runtimeService.getAPI()).toMatch(
     /^https:\/\/[^/]+\/ORX\.API\/API\/$/,
   );
@@ -15,7 +15,7 @@ test("reads the delivered settings as they stand", () => {
   expect(runtimeService.get("cameraCredentialKey")).toMatch(/^[A-Za-z0-9+/]{128}$/);
 });
 
-test("a setting that is missing or zero is left to its reader", () => {
+test("a setting of zero is returned as zero, and a missing one as undefined", () => {
   globalThis.appProperties = { requestsTimeout: 0 };
   expect(runtimeService.get("requestsTimeout")).toBe(0);
   expect(runtimeService.get("ipdPlayTimeout")).toBeUndefined();

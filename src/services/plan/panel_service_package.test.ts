@@ -54,7 +54,7 @@ beforeEach(() => {
 });
 afterEach(() => expect(simulator.complaints).toEqual([]));
 
-test("each poll tells whether the plan has changed, restrictions aside", () => {
+test("listeners learn when a poll has changed the plan, but not when only its restrictions have changed", () => {
   const next = polled({ id: 5 });
   plan.updateData(polled());
   plan.updateData(polled({ id: "1" as never, userRestrictedActions: { ManageUsers: "" } }));
@@ -66,7 +66,7 @@ test("each poll tells whether the plan has changed, restrictions aside", () => {
   expect(popups).toEqual([]);
 });
 
-test("a plan of another name restarts the app, and is asked about once", () => {
+test("when a poll brings a plan with another name, one message says so, and its button restarts the app", () => {
   const reload = vi.spyOn(location, "reload").mockImplementation(() => {});
   plan.updateData(polled());
   simulator.house().changePlan("restricted");
@@ -82,18 +82,53 @@ test("a plan of another name restarts the app, and is asked about once", () => {
   expect(reload).toHaveBeenCalled();
 });
 
-describe("the notice of the plan's end", () => {
+describe("the notice that the plan ends soon", () => {
   test.each<[string, number, Partial<PlanRecord>, object | false]>([
-    ["36 hours", 36, {}, { periodDays: 2, errorCode: "2 days remaining", emphasizeText: true }],
-    ["a day", 24, {}, { periodDays: 1, errorCode: "1 day remaining" }],
-    ["6 days", 144, {}, { periodDays: 6, emphasizeText: false, Name: "Service Package Complete" }],
-    ["8 days", 192, {}, false],
-    ["nothing", 0, {}, { periodDays: 0, errorCode: "Expired", Name: "Service Package " }],
-    ["a grace period", -24, { inGracePeriod: true, type: "EndOfService" }, { periodDays: 1 }],
-    ["its end", 192, { type: "EndOfService" }, { periodDays: 0 }],
-    ["another plan", 24, { nextServicePackage: { type: "Regular" } as never }, false],
-    ["no distributor", 24, { distributorId: null }, false],
-  ])("with %s ahead", (_left, hours, fields, notice) => {
+    [
+      'says "2 days remaining" 36 hours before the end, and is emphasized',
+      36,
+      {},
+      { periodDays: 2, errorCode: "2 days remaining", emphasizeText: true },
+    ],
+    [
+      'says "1 day remaining" 24 hours before the end',
+      24,
+      {},
+      { periodDays: 1, errorCode: "1 day remaining" },
+    ],
+    [
+      "names the plan 6 days before the end, and isn't emphasized yet",
+      144,
+      {},
+      { periodDays: 6, emphasizeText: false, Name: "Service Package Complete" },
+    ],
+    ["isn't shown yet 8 days before the end", 192, {}, false],
+    [
+      'says "Expired" at the end, without the name of the plan',
+      0,
+      {},
+      { periodDays: 0, errorCode: "Expired", Name: "Service Package " },
+    ],
+    [
+      "says that one day is left during the grace period",
+      -24,
+      { inGracePeriod: true, type: "EndOfService" },
+      { periodDays: 1 },
+    ],
+    [
+      'says that no day is left if the plan has the type "EndOfService"',
+      192,
+      { type: "EndOfService" },
+      { periodDays: 0 },
+    ],
+    [
+      "isn't shown if another plan follows",
+      24,
+      { nextServicePackage: { type: "Regular" } as never },
+      false,
+    ],
+    ["isn't shown if the plan has no distributor", 24, { distributorId: null }, false],
+  ])("%s", (_title, hours, fields, notice) => {
     const limits = { maxNotificationProfileAlert: 7, emphasizedNotification: 3 };
     plan.updateData(polled({ packagePanelEndDate: hoursLater(hours), ...limits, ...fields }), now);
     const shown = packageAboutToEndNotification();
@@ -102,31 +137,39 @@ describe("the notice of the plan's end", () => {
   });
 });
 
-describe("the cards of the plan screen", () => {
+describe("the plan screen", () => {
   const [soon, late] = ["2026-06-01T00:00:00", "2026-12-31T00:00:00"];
   const term = { duration: 12, packagePanelEndDate: late, panelEndDate: soon };
   const next = { ...term, id: 7, name: "Basic", type: "Regular", duration: null } as const;
 
   test.each<[string, Partial<PlanRecord>, object[]]>([
-    ["a term", term, [{ isRenewed: true, expirationDate: "06/01/2026", upgradeRestricted: false }]],
     [
-      "a next plan",
+      "shows when the plan is renewed",
+      term,
+      [{ isRenewed: true, expirationDate: "06/01/2026", upgradeRestricted: false }],
+    ],
+    [
+      "shows the end of the plan and the plan that follows",
       { ...term, nextServicePackage: next },
       [
         { isRenewed: false, expirationDate: "12/31/2026" },
         { packageId: 7, isRenewed: true, expirationDate: "12/31/2026" },
       ],
     ],
-    ["no distributor", { distributorId: null }, [{ upgradeRestricted: true, isCMSPackage: true }]],
-  ])("for a plan with %s", (_name, fields, cards) => {
+    [
+      "offers no other plan if the plan has no distributor",
+      { distributorId: null },
+      [{ upgradeRestricted: true, isCMSPackage: true }],
+    ],
+  ])("%s", (_title, fields, cards) => {
     plan.updateData(polled(fields), now, { Name: "Seven days" } as never);
     expect(getServicePackagesData()).toMatchObject(cards);
     expect(getServicePackagesData()[0]?.hdCamServiceName).toBe("HD Camera: Seven days");
   });
 });
 
-describe("what the plan doesn't include", () => {
-  test("leads to the plans on sale where a distributor sells them", () => {
+describe("the message about a feature that isn't in the plan", () => {
+  test("leads to the plans on sale if there is a distributor", () => {
     plan.updateData(polled());
     displayFeaturesLimitationsMessage({ featureName: "Flying" });
     navigationState.blockNavigation({ key: "form" });
@@ -139,7 +182,7 @@ describe("what the plan doesn't include", () => {
     expect(texts()).toMatchObject({ buttonOk: "Upgrade", buttonCancel: "Cancel" });
   });
 
-  test("is otherwise explained", () => {
+  test("says why the user can't have the feature if there is no distributor", () => {
     const explain = (featureName?: string) => {
       displayFeaturesLimitationsMessage({ featureName });
       return texts();
@@ -165,11 +208,11 @@ describe("what the plan doesn't include", () => {
 });
 
 test.each([
-  [9.05, 9, "05"],
-  [9.5, 9, "50"],
-  [10, 10, undefined],
-  [9.996, 10, undefined],
-])("a price of %d is %d and %s cents", (Price, priceValue, priceDecimalValue) => {
+  ["9.05 is shown as 9 and 05 cents", 9.05, 9, "05"],
+  ["9.5 is shown as 9 and 50 cents", 9.5, 9, "50"],
+  ["10 is shown without cents", 10, 10, undefined],
+  ["9.996 is rounded to 10", 9.996, 10, undefined],
+])("a price of %s", (_title, Price, priceValue, priceDecimalValue) => {
   const offer = (Type: string) =>
     ({ Id: 1, Type, PriceAndMarketing: { Price, Currency: {} } }) as PlanOffer;
   const unpriced = { Id: 2, Type: "Regular", Name: "Soon" } as PlanOffer;
@@ -181,7 +224,7 @@ test.each([
   ]);
 });
 
-test("lists the plans on sale and buys one", async () => {
+test("a plan on sale can be bought with a valid payment token, and can't be selected again afterwards", async () => {
   await getAvailableServicePackages();
   const [monthly] = getStoredAvailableServicePackages() ?? [];
   expect(monthly).toMatchObject({ titleText: "Complete monthly", autoRenewal: true });
@@ -207,7 +250,7 @@ test("lists the plans on sale and buys one", async () => {
   expect(offers.map(({ isDisableSelect }) => isDisableSelect)).toEqual([true, false, false]);
 });
 
-test("the plan's defaults hold, for the info center until the user has chosen", () => {
+test("the plan's default filter for the info center applies only until the user has saved a filter", () => {
   const settings = {
     HistoryFilters: "disabled",
     SmartRulesEndDate: "",

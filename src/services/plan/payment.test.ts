@@ -23,7 +23,7 @@ beforeEach(() => {
 });
 afterEach(() => expect(simulator.complaints).toEqual([]));
 
-test("the token of an unfinished purchase is deleted once, for the account that it belongs to", async () => {
+test("a logout deletes the payment token of an unfinished purchase on the server", async () => {
   await servicePackagePayment.getBlueSnapPaymentFieldsTokenRequest();
   const billing = {
     firstName: "Dana",
@@ -44,7 +44,7 @@ test("the token of an unfinished purchase is deleted once, for the account that 
   expect(await servicePackagePayment.buy()).toBeUndefined();
 });
 
-test("a late answer about a plan that was left changes nothing", async () => {
+test("a late answer about the taxes of a plan is ignored if the user has chosen another plan since", async () => {
   const chosen = { ...order.billing, packageId: "13" };
   const answer = simulator.faults.hold("GetVatValueAndPercentage");
   const asked = servicePackagePayment.getVatValueAndPercentage(order.billing);
@@ -108,27 +108,47 @@ describe("a purchase without an answer", () => {
     };
   });
 
-  test.each<[what: string, before: PlanRecord, after: PlanRecord | undefined, found: string]>([
-    ["is the plan now", { ...plan, id: 1 }, plan, "bought"],
-    ["makes the plan last longer", plan, { ...plan, ...later }, "bought"],
-    ["comes next", plan, { ...plan, nextServicePackage: { ...plan, ...later } }, "bought"],
-    ["has changed nothing", plan, { ...plan, panelEndDate: "2027-01-01T00:00:00" }, "notBought"],
-    ["isn't what has changed", { ...plan, id: 1 }, { ...plan, ...later, id: 1 }, "notBought"],
-    ["can't be looked up", plan, undefined, "unknown"],
-  ])("%s", async (_what, before, after, found) => {
+  test.each<[string, before: PlanRecord, after: PlanRecord | undefined, found: string]>([
+    ["was successful if the hub has the bought plan now", { ...plan, id: 1 }, plan, "bought"],
+    [
+      "was successful if the bought plan, which the hub had already, lasts longer now",
+      plan,
+      { ...plan, ...later },
+      "bought",
+    ],
+    [
+      "was successful if the bought plan now follows the present plan",
+      plan,
+      { ...plan, nextServicePackage: { ...plan, ...later } },
+      "bought",
+    ],
+    [
+      "wasn't successful if the plan still ends on the same day",
+      plan,
+      { ...plan, panelEndDate: "2027-01-01T00:00:00" },
+      "notBought",
+    ],
+    [
+      "wasn't successful if the hub has another plan, even if that lasts longer now",
+      { ...plan, id: 1 },
+      { ...plan, ...later, id: 1 },
+      "notBought",
+    ],
+    ["has an unknown result if all polls fail", plan, undefined, "unknown"],
+  ])("the purchase %s", async (_result, before, after, found) => {
     await lose(before);
     play(after);
     expect(await find()).toEqual([found, found === "bought" ? 0 : 30]);
     expect(servicePackagePayment.isUnanswered()).toBe(found !== "bought");
   });
 
-  test("shows late, and after a poll that fails", async () => {
+  test("the purchase was successful even if the server shows the new plan only after twenty seconds", async () => {
     await lose({ ...plan, id: 1 });
     play(plan, 19_000).mockResolvedValueOnce(false);
     expect(await find()).toEqual(["bought", 20]);
   });
 
-  test("may have come without its code", async () => {
+  test("a purchase whose answer lacks its response code counts as unanswered, but a refused purchase doesn't", async () => {
     servicePackagePayment.set(order);
     simulator.faults.add({ omit: "Response" }, { on: "SetServicePackage" });
     await servicePackagePayment.buy();
@@ -140,7 +160,7 @@ describe("a purchase without an answer", () => {
     expect(servicePackagePayment.isUnanswered()).toBe(false);
   });
 
-  test("is waited for once", async () => {
+  test("the app polls for the bought plan during half a minute, and after that only once", async () => {
     await lose(plan);
     const polls = play(plan);
     await vi.advanceTimersByTimeAsync(20_000);
@@ -153,7 +173,7 @@ describe("a purchase without an answer", () => {
   test.each([
     ["the session ends", endHub],
     ["polling stops", () => updateAgent.stopPolling()],
-  ])("is waited for no longer when %s", async (_when, end) => {
+  ])("the app no longer looks for the bought plan when %s", async (_when, end) => {
     await lose(plan);
     play(plan);
     setTimeout(end, 5000);
@@ -161,7 +181,7 @@ describe("a purchase without an answer", () => {
   });
 });
 
-test("who buys again before the answer is there hears what it was", async () => {
+test("the result of a purchase that is still under way is known once the server answers", async () => {
   servicePackagePayment.set(order);
   const first = servicePackagePayment.buy();
   expect(servicePackagePayment.isUnanswered()).toBe(true);
@@ -174,12 +194,37 @@ test("who buys again before the answer is there hears what it was", async () => 
 const page = "https://pay.example/?t={token}&u={token}";
 
 test.each([
-  [page, { token: "a&b" }, "https://pay.example/?t=a%26b&u={token}"],
-  [page, {}, "https://pay.example/?t=&u={token}"],
-  [page, undefined, page],
-  ["http://pay.example/{token}", { token: "t" }, undefined],
-  ["javascript:alert(1)//{token}", { token: "t" }, undefined],
-])("the billing page %s with the answer %j", async (redirectUrl, reply, opened) => {
+  [
+    "the billing page opens with the token, escaped, in its address",
+    page,
+    { token: "a&b" },
+    "https://pay.example/?t=a%26b&u={token}",
+  ],
+  [
+    "the billing page opens with an empty token if the billing server sends none",
+    page,
+    {},
+    "https://pay.example/?t=&u={token}",
+  ],
+  [
+    "the billing page opens at its unchanged address if the billing server doesn't answer",
+    page,
+    undefined,
+    page,
+  ],
+  [
+    "a billing page with an http address isn't opened",
+    "http://pay.example/{token}",
+    { token: "t" },
+    undefined,
+  ],
+  [
+    "a billing page whose address is a script isn't opened",
+    "javascript:alert(1)//{token}",
+    { token: "t" },
+    undefined,
+  ],
+])("%s", async (_title, redirectUrl, reply, opened) => {
   const open = vi.spyOn(window, "open").mockReturnValue(null);
   const user = { id: 1, name: "Dana", email: account.userName, phoneNumber: "123" };
   userManager.reset([user as UserRecord]);

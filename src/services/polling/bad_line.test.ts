@@ -278,27 +278,31 @@ async function expectRecovery() {
 }
 
 // There is no time limit: the test runs in fake time, and its real duration depends on the machine.
-test.each(seeds)("all comes right after a bad line (seed %i)", { timeout: 0 }, async (seed) => {
-  let state = seed * 7919;
-  random = () => {
-    state = (state * 48_271) % 2_147_483_647;
-    return state / 2_147_483_647;
-  };
-  simulator = createSimulator({ seed });
-  logIn();
-  await expectRecovery();
-  const counts = () => ({ listeners: listeners(), timers: vi.getTimerCount() });
-  const before = counts();
-
-  for (let chapter = 0; chapter < chapters; chapter++) {
-    isLineBad = true;
-    for (let step = 0; step < stepsInChapter; step++) {
-      takeStep();
-      await wait(between(0, pick([500, 8000])));
-      expectNothingForeign();
-    }
+test.each(seeds)(
+  "after random lost and late answers, the app shows the true state of the house again (seed %i)",
+  { timeout: 0 },
+  async (seed) => {
+    let state = seed * 7919;
+    random = () => {
+      state = (state * 48_271) % 2_147_483_647;
+      return state / 2_147_483_647;
+    };
+    simulator = createSimulator({ seed });
+    logIn();
     await expectRecovery();
-    expect(counts()).toEqual(before);
-  }
-  expect(simulator.complaints).toEqual([]);
-});
+    const counts = () => ({ listeners: listeners(), timers: vi.getTimerCount() });
+    const before = counts();
+
+    for (let chapter = 0; chapter < chapters; chapter++) {
+      isLineBad = true;
+      for (let step = 0; step < stepsInChapter; step++) {
+        takeStep();
+        await wait(between(0, pick([500, 8000])));
+        expectNothingForeign();
+      }
+      await expectRecovery();
+      expect(counts()).toEqual(before);
+    }
+    expect(simulator.complaints).toEqual([]);
+  },
+);

@@ -70,7 +70,7 @@ beforeEach(() => {
 });
 afterEach(() => updateAgent.stopPolling());
 
-test("a reply with changes reaches everybody in order, with this reply's storage levels", () => {
+test("a reply with changes is passed on to all receivers, in a fixed order", () => {
   const rule = { Id: 1 } as never;
   receive({
     hasUpdate: true,
@@ -119,7 +119,7 @@ test("a reply with changes reaches everybody in order, with this reply's storage
   expect(dataHandler.stateDevices).toEqual([device(1)]);
 });
 
-test("a reply without changes feeds only those who hear every reply", () => {
+test("a reply without changes isn't passed on to the devices, users and rules", () => {
   receive({ hasUpdate: false });
   expect(calls()).toEqual([
     "closePopup",
@@ -132,7 +132,7 @@ test("a reply without changes feeds only those who hear every reply", () => {
   ]);
 });
 
-test("a full reply empties the registry with an empty list, and not by leaving the list out", () => {
+test("an empty list of devices in a full reply removes all devices, a missing list removes none", () => {
   receive({ hasUpdate: true, stateDevices: [] });
   expect(heard).toContainEqual(["devices.updateData", [], [], { overwrite: true }]);
   expect(calls()).not.toContain("users.updateData");
@@ -143,18 +143,18 @@ test("a full reply empties the registry with an empty list, and not by leaving t
   }
 });
 
-test("an empty entry costs only itself", () => {
+test("a null record among the devices or rules is left out, the others are kept", () => {
   receive({ hasUpdate: true, stateDevices: [null as never, device(1)], rules: [null as never] });
   expect(heard).toContainEqual(["devices.updateData", [device(1)], [], { overwrite: true }]);
   expect(heard).toContainEqual(["rules.updateRules", [], expect.anything()]);
 });
 
-test("null in the place of messages keeps nobody from the news", () => {
+test("a reply with null instead of `userMessages` is passed on all the same", () => {
   receive({ hasUpdate: true, stateDevices: [device(1)], userMessages: null as never });
   expect(calls()).toContain("devices.updateData");
 });
 
-test("a receiver that fails is reported and the others get theirs", () => {
+test("if a receiver throws, its error is reported, and the others still get their data", () => {
   const failure = new Error("broken");
   const fail = () => {
     throw failure;
@@ -180,10 +180,22 @@ async function poll(reply: object = {}): Promise<boolean> {
 }
 
 test.each<[string, Partial<PollingReply>, boolean[]]>([
-  ["the devices, until they are there", { stateDevices: undefined }, [true, true, true, false]],
-  ["the user's storage, once", { users: [{ email } as never] }, [true, false, false, false]],
-  ["the user, once", { users: [] }, [true, false, false, false]],
-])("a full poll makes up for %s", async (_what, lacking, expected) => {
+  [
+    "if a full reply lacks the devices, each poll asks for everything until a reply contains them",
+    { stateDevices: undefined },
+    [true, true, true, false],
+  ],
+  [
+    "if a full reply lacks the user's stored data, only the next poll asks for everything again",
+    { users: [{ email } as never] },
+    [true, false, false, false],
+  ],
+  [
+    "if a full reply lacks the user's record, only the next poll asks for everything again",
+    { users: [] },
+    [true, false, false, false],
+  ],
+])("%s", async (_title, lacking, expected) => {
   vi.useFakeTimers();
   dataHandler.clearData();
   dataModel.session.set({ username: email });
@@ -194,7 +206,7 @@ test.each<[string, Partial<PollingReply>, boolean[]]>([
   vi.useRealTimers();
 });
 
-test("a list that fails asks for one full poll, and for no more while it goes on failing", async () => {
+test("if a receiver throws at each reply, only one further poll asks for everything", async () => {
   vi.useFakeTimers();
   const asked: boolean[] = [];
   receive({ hasUpdate: true, lastUpdateTime: "now", stateDevices: [] });

@@ -17,13 +17,13 @@ const { exitDelayTime } = codes.panelConfiguration;
 
 test.each<[string, object, (list: never[]) => void, () => unknown]>([
   [
-    "capabilities",
+    "hub's capabilities",
     { type: exitDelayEnable, value: true },
     (list) => panelCapabilitiesService.updateData(list),
     () => panelCapabilitiesService.isExitDelayEnable(),
   ],
   [
-    "configurations",
+    "hub's configurations",
     { type: exitDelayTime, value: 30 },
     (list) => panelConfigurationsService.updateData(list),
     () => panelConfigurationsService.getExitDelayTime(),
@@ -49,7 +49,7 @@ test.each<[string, object, (list: never[]) => void, () => unknown]>([
     (list) => steps.follow(list, undefined),
     () => steps.get(7),
   ],
-])("a record among the %s that can't be read costs only itself", (_name, good, take, find) => {
+])("a null record among the %s is left out, the others are kept", (_name, good, take, find) => {
   reported.mockClear();
   take([null, good] as never[]);
   expect(find()).toBeTruthy();

@@ -16,7 +16,7 @@ const fail = (times: number) => {
   for (let i = 0; i < times; i++) pollingPolicy.pollingError();
 };
 
-test("the phone is offline after five failures, later after four, until a poll succeeds", () => {
+test("the phone counts as offline after five failed polls, even if others succeed in between", () => {
   fail(2);
   pollingPolicy.pollingSuccess();
   fail(2);
@@ -33,16 +33,21 @@ test("the phone is offline after five failures, later after four, until a poll s
 });
 
 test.each([
-  ["installation", 100, false],
-  ["offline", 8000, true],
-  ["toString", 8000, true],
-  ["normal", 3000, false],
-])("the status %s", (status, interval, offline) => {
+  ["polls come ten times a second in the installation mode", "installation", 100, false],
+  ["polls come only every eight seconds while the hub is offline", "offline", 8000, true],
+  [
+    "a polling mode with an unknown name doesn't change how often polls come",
+    "toString",
+    8000,
+    true,
+  ],
+  ["polls come every three seconds in the normal mode", "normal", 3000, false],
+])("%s", (_title, status, interval, offline) => {
   PubSubService.publish("setPollingStatus", status);
   expect(pollingPolicy.attributes).toMatchObject({ interval, offline });
 });
 
-test("a success after failures in installation mode leads back to the normal pace", () => {
+test("if polls fail in the installation mode, the next successful poll returns to the normal interval", () => {
   pollingPolicy.setInstallationMode();
   fail(4);
   expect(pollingPolicy.get("interval")).toBe(8000);

@@ -63,7 +63,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test("announces each reply in order and asks for what changed since", async () => {
+test("a poll's reply triggers events in a fixed order, and the next poll asks only for later changes", async () => {
   answers.push({ lastUpdateTime: "t2" }, { hasUpdate: true, panelInstallationInfo: null });
   updateAgent.initPolling({ ...full, panelInstallationInfo: { panelId: 7 } as never });
   expect(raised.splice(0)).toEqual([
@@ -91,7 +91,7 @@ test("announces each reply in order and asks for what changed since", async () =
   expect(raised).toContainEqual(["polling:updated", { timestamp: true }]);
 });
 
-test("lists belong to one reply, other sections hold until they are replaced", async () => {
+test("after a poll without changed devices, the list of changed devices is empty, but the hub's state is kept", async () => {
   const device = { PkId: 1 } as never;
   answers.push({ hasUpdate: true, panelInfo: { PanelId: 7, Name: "New" } });
   updateAgent.initPolling({ ...full, stateDevices: [device], deletedUsers: [{ id: 1 }] });
@@ -103,7 +103,7 @@ test("lists belong to one reply, other sections hold until they are replaced", a
   expect(pollingRecord.getPanelState()).toEqual(full.panelState);
 });
 
-test("an error is reported and followed by a full poll, a fatal one ends polling", async () => {
+test("after an error, the next poll asks for everything, but an error that ends the session stops polling", async () => {
   const reportCode = vi.spyOn(errorManager, "triggerError");
   answers.push({ Response: 1 }, {}, { Response: 11, hasUpdate: true });
   updateAgent.initPolling(full);
@@ -118,7 +118,7 @@ test("an error is reported and followed by a full poll, a fatal one ends polling
   expect(updateAgent.firstPollingReceived()).toBe(false);
 });
 
-test("a lost poll is repeated for the same changes", async () => {
+test("if a poll gets no answer, the next one asks for the same changes", async () => {
   answers.push("lost");
   updateAgent.initPolling(full);
   await wait();
@@ -126,7 +126,7 @@ test("a lost poll is repeated for the same changes", async () => {
   expect(sent.map(({ lastUpdateTime }) => lastUpdateTime)).toEqual(["t1", "t1"]);
 });
 
-test("what another hub answers is not taken; the right one is asked for everything", async () => {
+test("a reply about another hub is ignored, and the next poll asks for everything", async () => {
   answers.push({
     ...full,
     panelInfo: { PanelId: 8, Name: "Other" },
@@ -141,7 +141,7 @@ test("what another hub answers is not taken; the right one is asked for everythi
   expect(sent[1]).not.toHaveProperty("lastUpdateTime");
 });
 
-test("a poll under way at a stop changes nothing, and a new start has the only chain", async () => {
+test("a reply that comes after polling was stopped and started again is ignored", async () => {
   let answerLate = (_answer: Answer) => {};
   answers.push(new Promise<Answer>((resolve) => (answerLate = resolve)));
   updateAgent.initPolling(full);
@@ -158,7 +158,7 @@ test("a poll under way at a stop changes nothing, and a new start has the only c
   expect(sent).toHaveLength(11);
 });
 
-test("a listener that fails keeps neither the others nor the next poll from their turn", async () => {
+test("if a listener throws, the others are still called, and polling goes on", async () => {
   const failure = new Error("a screen failed");
   const fail = () => {
     throw failure;
@@ -172,7 +172,7 @@ test("a listener that fails keeps neither the others nor the next poll from thei
   expect(sent).toHaveLength(1);
 });
 
-test("a wish for a full poll holds although a poll is under way", async () => {
+test("a full poll that is requested during another poll is the next one sent", async () => {
   let answerLate = (_answer: Answer) => {};
   answers.push(new Promise<Answer>((resolve) => (answerLate = resolve)));
   updateAgent.initPolling(full);
@@ -183,7 +183,7 @@ test("a wish for a full poll holds although a poll is under way", async () => {
   expect(sent[1]).not.toHaveProperty("lastUpdateTime");
 });
 
-test("asks at once when the network is back, if it asks at all", async () => {
+test("a poll is sent as soon as the network is back, but only if polling has begun", async () => {
   phone.regainNetwork();
   await wait(0);
   expect(sent).toHaveLength(0);
@@ -193,14 +193,14 @@ test("asks at once when the network is back, if it asks at all", async () => {
   expect(sent).toHaveLength(1);
 });
 
-test("asks nothing more once the phone is put away", async () => {
+test("no polls are sent while the app is in the background", async () => {
   updateAgent.initPolling(full);
   phone.pause();
   await wait(60_000);
   expect(sent).toEqual([]);
 });
 
-test("the data is behind from a pause until the next reply has been processed", () => {
+test("`isBehind` is true from when the app goes to the background until a new reply has been processed", () => {
   updateAgent.resetPolling();
   updateAgent.stopPolling();
   expect(updateAgent.isBehind()).toBe(false);
@@ -218,7 +218,7 @@ test("the data is behind from a pause until the next reply has been processed", 
   expect(updateAgent.isBehind()).toBe(false);
 });
 
-test("catching up waits for the first reply after a pause, at most fifteen seconds for each pause", async () => {
+test("`catchUp` waits at most 15 seconds for the first reply after the app returns from the background", async () => {
   let isReady: boolean | undefined;
   const catchUp = async () => {
     isReady = undefined;
@@ -253,7 +253,7 @@ test("catching up waits for the first reply after a pause, at most fifteen secon
   expect(await isReadyAfter(100)).toBe(false);
 });
 
-test("a hub that nothing is known of counts as offline, and changes are told", async () => {
+test("a hub counts as offline until a reply contains the hub's state", async () => {
   updateAgent.initPolling({ Response: 0, hasUpdate: true });
   expect(pollingRecord.getPanelState()).toEqual({ IsPanelOffline: true });
   raised.length = 0;
@@ -263,7 +263,7 @@ test("a hub that nothing is known of counts as offline, and changes are told", a
   expect(pollingRecord.getPanelState()).toEqual({ IsPanelOffline: false });
 });
 
-test("offers of the user become notices that stay open and can be removed", async () => {
+test("the notice about an offered service plan stays until it is removed, even if later polls lack the offer", async () => {
   const offer = (Id: number) => ({ Id, Title: `Plan ${Id}`, Body: "More", SentTime: "t" });
   const users = [
     { email: "ann@HOME.example", PackageOfferings: [offer(1), offer(2)] },

@@ -4,7 +4,7 @@ import { openPage } from "@/app";
 import { PubSubService } from "@/base/bus";
 import { View } from "@/base/view";
 import { ask, showMessage } from "@/lib/messages";
-import { openPopup, type PopupName } from "@/lib/popups";
+import { openPopup, type PopupName, type PopupOptions } from "@/lib/popups";
 import { ScreenRouter } from "@/lib/screen_router";
 import { popups } from "@/popups";
 import { errorManager } from "@/services/requests/error_manager";
@@ -38,36 +38,101 @@ afterEach(() => {
   while (popupManager.isPopupOpen()) popupManager.closeCurrentPopup({}, true);
 });
 
-test.each<[opened: string, act: () => void, left: string]>([
-  ["message message", () => {}, "message"],
-  ["dialog spinner message spinner", () => popupManager.closePopup("spinner"), "dialog message"],
-  ["spinner dialog message loading", () => {}, "spinner loading dialog message"],
-  ["loading! dialog loading!", () => {}, "loading dialog"],
-  ["spinner dialog", () => popupManager.closeCurrentPopup({ doNotCloseDialog: true }), "dialog"],
+const onlyOnce = { singleton: true };
+const keptOpen = { preventClose: true };
+const nothing = () => {};
+
+test.each<[string, (PopupName | [PopupName, PopupOptions])[], act: () => void, left: string]>([
+  ["the same message opened twice is shown once", ["message", "message"], nothing, "message"],
   [
-    "message panelOffline",
+    "closing the spinner leaves questions and messages open",
+    ["dialog", "spinner", "message", "spinner"],
+    () => popupManager.closePopup("spinner"),
+    "dialog message",
+  ],
+  [
+    "a message lies above a question, and both above spinners, whichever opened first",
+    ["spinner", "dialog", "message", "loading"],
+    nothing,
+    "spinner loading dialog message",
+  ],
+  [
+    "a popup with `singleton` isn't opened a second time",
+    [["loading", onlyOnce], "dialog", ["loading", onlyOnce]],
+    nothing,
+    "loading dialog",
+  ],
+  [
+    "`closeCurrentPopup` with `doNotCloseDialog` closes the spinner, but not the question above it",
+    ["spinner", "dialog"],
+    () => popupManager.closeCurrentPopup({ doNotCloseDialog: true }),
+    "dialog",
+  ],
+  [
+    "`closeCurrentPopup` with `doNotCloseConnectionOffline` doesn't close the message that the hub is offline",
+    ["message", "panelOffline"],
     () => popupManager.closeCurrentPopup({ doNotCloseConnectionOffline: true }),
     "panelOffline message",
   ],
-  ["spinner+", () => popupManager.closePopup("spinner"), "spinner"],
-  ["spinner+", () => popupManager.closeCurrentPopup(), "spinner"],
-  ["spinner+", () => popupManager.closePopup("spinner", true), ""],
-  ["message dialog message", () => press("cancel"), "dialog"],
-  ["message+", () => press("cancel"), ""],
-  ["dialog message+ spinner", () => PubSubService.publish("session:logout", {}), ""],
-  ["arming spinner+", () => PubSubService.publish("hubSwitched", {}), ""],
-  ["dialog panelOffline+ spinner", () => popupManager.closeWork(), "spinner dialog"],
-])("opened %s", (names, act, left) => {
-  for (const name of names.split(" ")) {
-    const options = { singleton: name.endsWith("!"), preventClose: name.endsWith("+") };
-    openPopup(name.replace(/\W/, "") as PopupName, undefined, undefined, options);
+  [
+    "`closePopup` doesn't close a popup with `preventClose`",
+    [["spinner", keptOpen]],
+    () => popupManager.closePopup("spinner"),
+    "spinner",
+  ],
+  [
+    "`closeCurrentPopup` doesn't close a popup with `preventClose`",
+    [["spinner", keptOpen]],
+    () => popupManager.closeCurrentPopup(),
+    "spinner",
+  ],
+  [
+    "`closePopup` closes a popup with `preventClose` if the caller forces it",
+    [["spinner", keptOpen]],
+    () => popupManager.closePopup("spinner", true),
+    "",
+  ],
+  [
+    "a message's button closes the message, and the question below it stays",
+    ["message", "dialog", "message"],
+    () => press("cancel"),
+    "dialog",
+  ],
+  [
+    "a message with `preventClose` closes by its own button",
+    [["message", keptOpen]],
+    () => press("cancel"),
+    "",
+  ],
+  [
+    "a logout closes everything, even what has `preventClose`",
+    ["dialog", ["message", keptOpen], "spinner"],
+    () => PubSubService.publish("session:logout", {}),
+    "",
+  ],
+  [
+    "a hub switch closes everything, even what has `preventClose`",
+    ["arming", ["spinner", keptOpen]],
+    () => PubSubService.publish("hubSwitched", {}),
+    "",
+  ],
+  [
+    "when the app opens the home screen for an alarm, only questions and spinners stay open",
+    ["dialog", ["panelOffline", keptOpen], "spinner"],
+    () => popupManager.closeWork(),
+    "spinner dialog",
+  ],
+])("%s", (_title, opened, act, left) => {
+  for (const popup of opened) {
+    const [name, options] = typeof popup === "string" ? [popup, {}] : popup;
+    openPopup(name, undefined, undefined, options);
   }
   act();
   expect(stack()).toBe(left);
   expect(container.childElementCount).toBe(popupManager.popupStack.length);
 });
 
-test("the tour of a new repeater isn't due on the next hub, a new user's is", () => {
+test("after a hub switch, the tutorial about a new extender is no longer due, but a new user's still is", () => {
   const isDue = (isRepeater: boolean) => {
     popupManager.setDashboardTutorialShown(true, isRepeater);
     PubSubService.publish("hubSwitched", {});
@@ -77,7 +142,7 @@ test("the tour of a new repeater isn't due on the next hub, a new user's is", ()
   popupManager.setDashboardTutorialShown(false, false);
 });
 
-test("messages are read one after the other, each closed by its own button", async () => {
+test("several messages are shown one after the other, as the user closes them", async () => {
   const heard: string[] = [];
   const say = (message: string, by = "") =>
     showMessage({ title: "", message }, () => heard.push(message + by));
@@ -105,7 +170,7 @@ test("messages are read one after the other, each closed by its own button", asy
   ]);
 });
 
-test("a busy button gets the focus back after the message that found it busy and the next one", () => {
+test("a button that is disabled while a message closes gets the focus back after the next message", () => {
   opener.focus();
   // A browser takes the focus from a button that is disabled.
   opener.disabled = true;
@@ -152,7 +217,7 @@ test("a form that was submitted with the Enter key and refused has the focus on 
   form.remove();
 });
 
-test("a hub that refuses all the time is told of once, until the user has read it", () => {
+test("an error that every poll reports is shown once, and again only after the user has closed the message", () => {
   for (let poll = 0; poll < 100; poll += 1) errorManager.triggerGeneralError({});
   press("cancel");
   expect(stack()).toBe("");
@@ -160,7 +225,7 @@ test("a hub that refuses all the time is told of once, until the user has read i
   expect(stack()).toBe("message");
 });
 
-test("who takes back what others say as well leaves it to them", () => {
+test("a message opened by two callers stays until both have closed it", () => {
   const own = showMessage({ title: "", message: "No connection" });
   const other = showMessage({ title: "", message: "No connection" });
   own.close();
@@ -170,14 +235,14 @@ test("who takes back what others say as well leaves it to them", () => {
   expect(stack()).toBe("");
 });
 
-test("what is told in a place above waits for nothing below it", () => {
+test("a message in a container of its own is shown at once, even while the same message is open elsewhere", () => {
   const above = document.createElement("div");
   showMessage({ title: "", message: "Session ended" });
   showMessage({ title: "", message: "Session ended" }, undefined, { container: above });
   expect(above.textContent).toContain("Session ended");
 });
 
-test("a question is answered by its buttons, and by No when it goes without an answer", async () => {
+test("a question that closes without an answer counts as answered with No", async () => {
   const question = { title: "Remove?", message: "It can't be undone." };
   const answers = async (act: () => void) => {
     const answer = ask(question);
@@ -189,7 +254,7 @@ test("a question is answered by its buttons, and by No when it goes without an a
   expect(await answers(() => PubSubService.publish("hubSwitched", {}))).toBe(false);
 });
 
-test("a question that names its own hub is there after a hub switch, also one held back by an alarm", async () => {
+test("a question with `outlivesHub` survives a hub switch, even while it waits for the end of an alarm", async () => {
   const options = { outlivesHub: true, modelParams: { title: "Cottage rings" } };
   const switchHub = () => PubSubService.publish("hubSwitched", {});
   popupManager.openPopup("dialog", undefined, undefined, options);
@@ -204,7 +269,7 @@ test("a question that names its own hub is there after a hub switch, also one he
   expect(stack()).toBe("");
 });
 
-test("a second question is asked after the first, and the same one counts once", async () => {
+test("a question that two callers ask at once is shown once, and only the first caller gets the answer", async () => {
   const first = ask({ title: "Arm?", message: "" });
   const same = ask({ title: "Arm?", message: "" });
   const second = ask({ title: "Remove?", message: "" });
@@ -215,10 +280,10 @@ test("a second question is asked after the first, and the same one counts once",
 });
 
 test.each<[what: string, leave: () => void, left: string]>([
-  ["another address", () => Backbone.history.loadUrl("next"), "Told"],
+  ["the user has gone to another screen", () => Backbone.history.loadUrl("next"), "Told"],
   ["a hub switch", () => PubSubService.publish("hubSwitched", {}), ""],
   ["a logout", () => PubSubService.publish("session:logout", {}), ""],
-])("%s takes along what waits for its turn", async (_what, leave, left) => {
+])("a question behind a message isn't asked any more after %s", async (_what, leave, left) => {
   const heard = vi.fn();
   showMessage({ title: "Told", message: "" }, heard);
   const answer = ask({ title: "Remove?", message: "" });
@@ -229,7 +294,7 @@ test.each<[what: string, leave: () => void, left: string]>([
   expect(heard).not.toHaveBeenCalled();
 });
 
-test("Escape presses the button that leaves things as they are", () => {
+test("Escape presses the button that changes nothing, and doesn't close a spinner", () => {
   const keep = vi.fn();
   const remove = vi.fn();
   openPopup("deleteRuleTrigger", keep, remove);
@@ -242,13 +307,31 @@ test("Escape presses the button that leaves things as they are", () => {
   expect(stack()).toBe("spinner");
 });
 
-const given = { device: 7 };
+const testedDevice = { device: 7 };
 
-test.each<[event: string, argument: unknown, answer: unknown, left: string]>([
-  ["popup:acceptWithInput", "anna@example.com", ["accept", "anna@example.com"], "dialog"],
-  ["popup:checkboxChange", true, ["cancel", true], "dialog"],
-  ["popup:checkSignalDone", given, ["accept", given], ""],
-])("%s with %s", (event, argument, answer, left) => {
+test.each<[string, event: string, argument: unknown, answer: unknown, left: string]>([
+  [
+    "the text that was typed in a popup goes to its accept callback",
+    "popup:acceptWithInput",
+    "anna@example.com",
+    ["accept", "anna@example.com"],
+    "dialog",
+  ],
+  [
+    "a popup calls its cancel callback with each new value of its checkbox, and stays open",
+    "popup:checkboxChange",
+    true,
+    ["cancel", true],
+    "dialog",
+  ],
+  [
+    "a finished signal test closes its popup and passes the tested device to the accept callback",
+    "popup:checkSignalDone",
+    testedDevice,
+    ["accept", testedDevice],
+    "",
+  ],
+])("%s", (_title, event, argument, answer, left) => {
   let heard: unknown;
   const accept = (data: unknown) => (heard = ["accept", data]);
   const cancel = (data: unknown) => (heard = ["cancel", data]);
@@ -258,7 +341,7 @@ test.each<[event: string, argument: unknown, answer: unknown, left: string]>([
   expect(stack()).toBe(left);
 });
 
-test("a popup closed before it has loaded never shows, and closes nothing else", async () => {
+test("a popup that is closed before its code has loaded is never shown, and other popups stay", async () => {
   const late = popups.message.make({}) as PopupView;
   fetchPopup.mockResolvedValue(late);
   const render = vi.spyOn(late, "render");
@@ -271,7 +354,7 @@ test("a popup closed before it has loaded never shows, and closes nothing else",
   expect(late.isRemoved).toBe(true);
 });
 
-test("a popup that can't be loaded says so, and is fetched again or given up", async () => {
+test("if a popup's code can't be loaded, the user is asked whether to try again or give up", async () => {
   const cancelled = vi.fn();
   fetchPopup.mockRejectedValue(new TypeError("Failed to fetch https://app.example/assets/x-1.js"));
   openPopup("changeHub", undefined, cancelled);
@@ -298,7 +381,9 @@ test("a popup that can't be loaded says so, and is fetched again or given up", a
   await settle();
   press("cancel");
   await settle();
-  expect([stack(), left.mock.calls.length, cancelled.mock.calls.length]).toEqual(["", 1, 2]);
+  expect(stack()).toBe("");
+  expect(left).toHaveBeenCalledOnce();
+  expect(cancelled).toHaveBeenCalledTimes(2);
 
   // An alarm closes the popup. The question whether to load it again must not come back afterwards.
   openPopup("changeHub");
@@ -310,21 +395,31 @@ test("a popup that can't be loaded says so, and is fetched again or given up", a
 });
 
 test.each<[string, () => void]>([
-  ["the lock and the session's end", () => popupManager.closeCurrentPopup()],
-  ["the way to an alarm", () => popupManager.closeWork()],
-  ["the back key", () => popupManager.leaveTop()],
-])("%s let a popup end what it has begun", (_who, act) => {
+  ["the app's lock closes the popup", () => popupManager.closeCurrentPopup()],
+  ["the popup closes for an alarm", () => popupManager.closeWork()],
+  ["the back key closes the popup", () => popupManager.leaveTop()],
+])("the process that a popup is about ends if %s", (_who, act) => {
   const [cancelled, left] = [vi.fn(), vi.fn()];
   fetchPopup.mockReturnValue(new Promise(() => {}));
   openPopup("changeHub", undefined, cancelled, { leave: left });
   act();
-  expect([stack(), left.mock.calls.length, cancelled.mock.calls.length]).toEqual(["", 1, 0]);
+  expect(stack()).toBe("");
+  expect(left).toHaveBeenCalledOnce();
+  expect(cancelled).not.toHaveBeenCalled();
 });
 
 test.each([
-  ["the app's lock", true, "", "message"],
-  ['the pad that "Disarm" opens', false, "message", "message"],
-])("in an alarm the keys of %s", (_pad, notShowCancel, left, inTheEnd) => {
+  [
+    "a message that comes during an alarm waits for the alarm's end, even if the user has unlocked the app",
+    true,
+    "",
+  ],
+  [
+    'a message that comes during an alarm is shown at once if the user has entered the PIN for "Disarm"',
+    false,
+    "message",
+  ],
+])("%s", (_title, notShowCancel, shownBeforeTheEnd) => {
   const lock = new (class extends View {
     override tagName(): string {
       return "button";
@@ -335,15 +430,16 @@ test.each([
   blockingLayerPopupManager.openPopup("askPincode", undefined, undefined, { notShowCancel });
   lock.el.click();
   blockingLayerPopupManager.closePopup("askPincode");
-  // The user taps the PIN pad once too often, and hits no button of the page behind it.
+  // One tap too many: the PIN pad has closed already, so the tap lands on the page behind it, beside
+  // all buttons.
   document.body.click();
   showMessage({ title: "Service level update", message: "" });
-  expect(stack()).toBe(left);
+  expect(stack()).toBe(shownBeforeTheEnd);
   popupManager.bringBack();
-  expect(stack()).toBe(inTheEnd);
+  expect(stack()).toBe("message");
 });
 
-test("a device without a signal is told of, and its test goes on by the message's button", () => {
+test("if a signal test can't reach the device, a message says so before the test goes on", () => {
   const accept = vi.fn();
   const cancel = vi.fn();
   const leave = vi.fn();
@@ -353,8 +449,8 @@ test("a device without a signal is told of, and its test goes on by the message'
     popupManager.popupStack[0]?.view?.triggerMethod("popup:checkSignalNoConnectivity", data);
     popupManager.closePopup("message");
     expect(container.textContent).toContain("Can't connect to the device.");
-    // Only the user's own test has ended by now. In an installation, the message's button still has
-    // to decide about the device.
+    // The user's own test ends at once, as the first round shows. In the second round, an
+    // installation, the test goes on until the user has pressed the message's button.
     expect(leave).toHaveBeenCalledOnce();
     press("cancel");
   }
@@ -362,7 +458,7 @@ test("a device without a signal is told of, and its test goes on by the message'
   expect(cancel.mock.calls).toEqual([["siren"]]);
 });
 
-test("a new toast gets its full time, unless its hub is left", () => {
+test("a toast that replaces another is shown for its full time, and a hub switch closes it", () => {
   vi.useFakeTimers();
   const toast = document.querySelector(".general-toast-element") as HTMLElement;
   expect(toast.parentElement?.getAttribute("role")).toBe("status");
@@ -382,7 +478,7 @@ test("a new toast gets its full time, unless its hub is left", () => {
   vi.useRealTimers();
 });
 
-test("a toast lies above the buttons of the screen, also of one that comes later", () => {
+test("a toast moves up when it would cover a button, even one that appears later", () => {
   vi.useFakeTimers();
   const toast = document.querySelector(".general-toast-element") as HTMLElement;
   const place = { offsetTop: 700, offsetLeft: 40, offsetWidth: 300, offsetHeight: 40 };

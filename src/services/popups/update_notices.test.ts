@@ -22,7 +22,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test("a refused version leads to the phone's store, and logs out only when asked to", async () => {
+test("if the app is too old for the server, a message leads to the phone's store", async () => {
   const open = vi.spyOn(window, "open").mockReturnValue(null);
   displayStoreApplicationUpdateMessage();
   expect(popup?.popupName).toBe("message");
@@ -38,7 +38,7 @@ test("a refused version leads to the phone's store, and logs out only when asked
   expect(logout).toHaveBeenCalledOnce();
 });
 
-test("only a long download is announced, while it runs, and an update is offered once", () => {
+test("a long download of an update is announced, and a user who puts the update off isn't asked again", () => {
   vi.useFakeTimers();
   announceUpdates();
   appCache.trigger("downloading");

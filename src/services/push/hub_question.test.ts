@@ -51,45 +51,61 @@ afterEach(async () => {
   await readAll();
 });
 
-test.each<[what: string, messages: Message[], told: string[]]>([
-  ["the newest", [{ event: LowBattery }, { event: NotificationAlarmEvent }], ["Wake up"]],
+test.each<[title: string, messages: Message[], told: string[]]>([
   [
-    "the newest, also if it was handled first",
+    "of another hub's push messages, only the newest is shown",
+    [{ event: LowBattery }, { event: NotificationAlarmEvent }],
+    ["Wake up"],
+  ],
+  [
+    "of another hub's push messages, the newest is shown, even if an older one is processed later",
     [
       { event: LowBattery, at: 2 },
       { event: NotificationAlarmEvent, at: 1 },
     ],
     ["Low battery"],
   ],
-  ["the alarm before it", [{ event: FireAlarm }, { event: LowBattery }], ["Smoke"]],
-  ["the alarm after it", [{ event: LowBattery }, { event: FireAlarm }], ["Smoke"]],
   [
-    "the alarm before it, also if that was handled last",
+    "another hub's alarm isn't replaced by a newer push message from that hub",
+    [{ event: FireAlarm }, { event: LowBattery }],
+    ["Smoke"],
+  ],
+  [
+    "another hub's alarm replaces an older push message from that hub",
+    [{ event: LowBattery }, { event: FireAlarm }],
+    ["Smoke"],
+  ],
+  [
+    "another hub's alarm replaces a newer push message from that hub if the alarm is processed last",
     [
       { event: LowBattery, at: 2 },
       { event: FireAlarm, at: 1 },
     ],
     ["Smoke"],
   ],
-  ["the newest alarm", [{ event: FireAlarm }, { event: BurglaryAlarm }], ["Intrusion"]],
   [
-    "each house's own",
+    "another hub's second alarm replaces the first",
+    [{ event: FireAlarm }, { event: BurglaryAlarm }],
+    ["Intrusion"],
+  ],
+  [
+    "push messages from two other hubs are shown one after the other, one for each hub",
     [{ event: LowBattery }, { event: FireAlarm, hub: "Cabin" }, { event: NotificationAlarmEvent }],
     ["Smoke", "Wake up"],
   ],
-])("of several messages about a house, the question tells %s", async (_what, messages, told) => {
+])("%s", async (_title, messages, told) => {
   for (const message of messages) tell(message);
   expect(await readAll()).toEqual(told);
 });
 
-test("after an alarm's question was closed, any message is told again", async () => {
+test("once another hub's alarm is closed, even an older push message from that hub is shown", async () => {
   tell({ event: FireAlarm });
   await readAll();
   tell({ event: LowBattery, at: 0 });
   expect(shown()).toBe("Low battery");
 });
 
-test("an alarm doesn't wait for the answers to other questions, a newer one neither", () => {
+test("another hub's alarm is shown at once, even if questions about other push messages are open", () => {
   tell({ event: LowBattery, hub: "Cabin" });
   tell({ event: FireAlarm });
   tell({ event: NotificationAlarmEvent, hub: "Flat" });
@@ -98,7 +114,7 @@ test("an alarm doesn't wait for the answers to other questions, a newer one neit
   expect(shown()).toBe("Intrusion");
 });
 
-test('after "OK" for one house, the question about unsaved work comes before that about another house', () => {
+test('after "OK" to go to another hub, the question about unsaved work comes before a third hub\'s push message', () => {
   navigationState.blockNavigation({ key: "form" });
   tell({ event: LowBattery, hub: "Cabin" });
   tell({ event: FireAlarm });
@@ -108,7 +124,7 @@ test('after "OK" for one house, the question about unsaved work comes before tha
   expect(shown()).toBe("Low battery");
 });
 
-test("during an alarm of the hub on show, only another house's alarm is told", async () => {
+test("during an alarm of the current hub, other hubs' push messages wait, but their alarms don't", async () => {
   popupManager.putOff();
   tell({ event: LowBattery, hub: "Cabin" });
   tell({ event: NotificationAlarmEvent });

@@ -78,7 +78,7 @@ afterEach(async () => {
   vi.useRealTimers();
 });
 
-test("a tap that launched the app leads to its hub once a session is there", async () => {
+test("if a tap on a push message starts the app, the hub of the message opens after the login", async () => {
   push(cottage, NotificationAlarmEvent, true);
   await vi.advanceTimersByTimeAsync(20_000);
   expect(switched).not.toHaveBeenCalled();
@@ -100,7 +100,7 @@ test("a tap that launched the app leads to its hub once a session is there", asy
   expect(switched).toHaveBeenCalledTimes(1);
 });
 
-test("the token is registered with each session, and cleared at its end", async () => {
+test("the phone's push token is registered in each session, and removed when the session ends", async () => {
   simulator.faults.add({ delay: 600, status: 500 }, { on: "SetPushToken", times: 3 });
   void pushHandler.prepare();
   await vi.advanceTimersByTimeAsync(5000);
@@ -114,7 +114,7 @@ test("the token is registered with each session, and cleared at its end", async 
   expect(simulator.complaints).toEqual([]);
 });
 
-test("who stays after all is registered again, also when the server forgets the phone late", async () => {
+test("if the user cancels a logout, the phone is registered for push messages again", async () => {
   pushToken.token = "pretended-token";
   const { fetch } = simulator;
   const isClearing = (init?: RequestInit) => String(init?.body).includes('"pushToken":""');
@@ -137,7 +137,7 @@ test("who stays after all is registered again, also when the server forgets the 
   expect(token()).toBe("");
 });
 
-test("a user who has refused isn't asked again, and the lock stays as it is", async () => {
+test("a user who has refused push messages isn't asked for the permission again", async () => {
   const isSkipped = vi.fn();
   const subscription = PubSubService.subscribe("pincodePopup:setSkipOnResume", isSkipped);
   phone.answer("PushNotifications.checkPermissions", { receive: "denied" });
@@ -153,10 +153,10 @@ test("a user who has refused isn't asked again, and the lock stays as it is", as
 });
 
 test.each([
-  ["an alarm", NotificationAlarmEvent, ["<b>Smoke</b> in the kitchen"], 0],
-  ["the end of the service mode", ServiceModeExpired, [], 1],
-  ["what the next poll brings anyway", ArmAway, [], 0],
-])("the hub on show tells of %s", (_what, event, texts, toastCount) => {
+  ["about an alarm opens a message", NotificationAlarmEvent, ["<b>Smoke</b> in the kitchen"], 0],
+  ["about the end of the service mode is shown in a toast", ServiceModeExpired, [], 1],
+  ["about arming shows nothing, since the next poll shows the new state", ArmAway, [], 0],
+])("a push message from the current hub %s", (_what, event, texts, toastCount) => {
   push(home, event);
   expect(messages()).toEqual(texts);
   expect(toasts).toHaveLength(toastCount);
@@ -164,30 +164,31 @@ test.each([
 
 test.each([
   ["another hub", cottage, NotificationAlarmEvent],
-  ["another hub, behind the PIN,", cottage, NotificationAlarmEvent, true],
-  ["the service mode", home, ServiceModeReminder],
+  ["another hub once the PIN is entered", cottage, NotificationAlarmEvent, true],
+  ["the screen of the service mode", home, ServiceModeReminder],
 ])(
-  "a tapped message leads to %s no more once the user is needed here",
+  'after "View" on an alarm, a push message tapped earlier no longer opens %s',
   async (_what, hub, event, isBehindPin = false) => {
     location.hash = "#dashboard";
     isLocked = isBehindPin;
     hubsService.reset([{ PanelId: cottage, Id: 2, Name: "Cottage" } as never]);
     push(hub, event, true);
     await vi.advanceTimersByTimeAsync(1000);
-    pushHandler.callOffWay();
+    pushHandler.cancelOpening();
     isLocked = false;
     await vi.advanceTimersByTimeAsync(10_000);
-    expect([switched.mock.calls.length, location.hash]).toEqual([0, "#dashboard"]);
+    expect(switched).not.toHaveBeenCalled();
+    expect(location.hash).toBe("#dashboard");
   },
 );
 
-test("a tapped reminder of the hub on show starts the service mode", () => {
+test("a tap on a push message that reminds of the service mode opens the screen to start that mode", () => {
   push(home, ServiceModeReminder, true);
   vi.advanceTimersByTime(2000);
   expect(location.hash).toBe("#startServiceMode");
 });
 
-test("another hub of the account is offered, behind no PIN prompt", async () => {
+test("a push message from another hub asks whether to go to that hub, but not during a PIN prompt", async () => {
   isLocked = true;
   push(cottage);
   await vi.advanceTimersByTimeAsync(10_000);
@@ -204,7 +205,7 @@ test("another hub of the account is offered, behind no PIN prompt", async () => 
   expect(switched).toHaveBeenCalledTimes(1);
 });
 
-test("messages of several houses outlast the way to one of them, and each leads to its own", async () => {
+test("after a hub switch, the question about a push message from a third hub is still open", async () => {
   const cabin = 1003;
   const hubs = [cottage, cabin].map((PanelId) => ({
     PanelId,
@@ -227,7 +228,7 @@ test("messages of several houses outlast the way to one of them, and each leads 
   opening.remove();
 });
 
-test("a message that waits for the list of hubs outlasts a switch if it is only shown, but no logout", async () => {
+test("a push message that waits for the list of hubs is still shown after a hub switch, but not after a logout", async () => {
   for (const [end, count] of [
     [() => hubsService.switchHub(), 1],
     [endSession, 0],
@@ -248,7 +249,7 @@ test("a message that waits for the list of hubs outlasts a switch if it is only 
   }
 });
 
-test("the message tapped last leads to its hub, however long the PIN takes", async () => {
+test("if the user taps two push messages, only the second opens its hub, however late the PIN is entered", async () => {
   hubsService.reset(
     [cottage, 1003].map((PanelId) => ({ PanelId, Id: PanelId, Name: "" })) as never,
   );
@@ -266,12 +267,12 @@ test("the message tapped last leads to its hub, however long the PIN takes", asy
 });
 
 test.each<[what: string, act: () => void, hub: number]>([
-  ["the switch", () => {}, cottage],
-  ["a tap on a message of the hub on show", () => push(home, ArmAway, true), home],
-  ["an alarm needs the user here", () => pushHandler.callOffWay(), home],
-  ["a switch by hand", () => hubsService.changeHub(1003, "Cabin"), 1003],
+  ["the app has gone to that hub", () => {}, cottage],
+  ["a tap on a message of the current hub cancels that", () => push(home, ArmAway, true), home],
+  ['"View" on an alarm cancels that', () => pushHandler.cancelOpening(), home],
+  ["the app goes to a third hub instead", () => hubsService.changeHub(1003, "Cabin"), 1003],
 ])(
-  "on the way to another house, a spinner covers this one until %s, but not before the list of hubs is there",
+  "while the app opens the hub of a tapped push message, a spinner covers the screen until %s",
   async (_what, act, hub) => {
     const answer = simulator.faults.hold("GetUserPanels");
     isLocked = true;
@@ -291,7 +292,7 @@ test.each<[what: string, act: () => void, hub: number]>([
   },
 );
 
-test("a tapped message leads on as soon as any request brings the list of hubs", async () => {
+test("a tapped push message opens its hub as soon as the list of hubs has loaded, whoever requested the list", async () => {
   simulator.faults.add({ drop: true }, { on: "GetUserPanels" });
   push(cottage, NotificationAlarmEvent, true);
   await vi.advanceTimersByTimeAsync(1000);
@@ -300,7 +301,7 @@ test("a tapped message leads on as soon as any request brings the list of hubs",
   expect(isCovered).toBe(true);
 });
 
-test("another house's message is told while the app waits for a hub's answer, but not after a logout", async () => {
+test("another hub's push message is shown if it arrives right after a hub switch, but not after a logout", async () => {
   hubsService.changeHub(1003, "Cabin");
   push(cottage);
   await vi.advanceTimersByTimeAsync(0);
@@ -311,7 +312,7 @@ test("another house's message is told while the app waits for a hub's answer, bu
   expect(popups).toHaveLength(1);
 });
 
-test("after the PIN, several houses' messages are told in the order in which they came", async () => {
+test("push messages that arrive during a PIN prompt are shown after the prompt, in the order of their arrival", async () => {
   isLocked = true;
   for (const hub of [cottage, 1003]) {
     hubsService.add({ PanelId: hub, Id: hub, Name: `Hub ${hub}` } as never);
@@ -326,7 +327,7 @@ test("after the PIN, several houses' messages are told in the order in which the
   expect(titles).toEqual(["Notification from 'Hub 1002'", "Notification from 'Hub 1003'"]);
 });
 
-test("a foreign hub is never switched to", async () => {
+test("a push message from a hub that isn't the user's is ignored", async () => {
   push(foreignHub);
   push(foreignHub, NotificationAlarmEvent, true);
   await vi.advanceTimersByTimeAsync(20_000);
@@ -334,7 +335,7 @@ test("a foreign hub is never switched to", async () => {
   expect(switched).not.toHaveBeenCalled();
 });
 
-test("a message waits for the list of hubs, however often the server fails to answer", async () => {
+test("a tapped push message opens its hub even if the list of hubs loads only at the third attempt", async () => {
   simulator.faults.add({ drop: true }, { on: "GetUserPanels", times: 2 });
   push(cottage, NotificationAlarmEvent, true);
   await vi.advanceTimersByTimeAsync(100_000);
@@ -344,7 +345,7 @@ test("a message waits for the list of hubs, however often the server fails to an
   expect(switched).toHaveBeenCalledTimes(1);
 });
 
-test("what comes while the app is away counts only once it is tapped", async () => {
+test("a push message that arrives in the background is ignored unless it is tapped", async () => {
   phone.pause();
   push(cottage);
   phone.resume();

@@ -111,7 +111,7 @@ class PushHandler {
     const message = { ...received, foreground, arrivedAt: performance.now() };
     if (!isAboutHub(message) || !(message.wasTapped || foreground)) return;
     // If the user taps several messages, only the last one opens its hub.
-    if (message.wasTapped) this.callOffWay();
+    if (message.wasTapped) this.cancelOpening();
     const { signal: calledOff } = this.#cancellation;
     if (isOnShow(message.panelId)) {
       this.handleNotificationsFromTheSameHub(message);
@@ -121,7 +121,7 @@ class PushHandler {
   }
 
   /** Cancels what the messages tapped so far would open. */
-  callOffWay(): void {
+  cancelOpening(): void {
     clearTimeout(this.#openTimer);
     this.#cancellation.abort();
     this.#cancellation = new AbortController();
@@ -175,7 +175,7 @@ class PushHandler {
       const leave = whileSessionLasts(switchPanel);
       this.#openSoon(() => {
         // Ends the wait, too.
-        this.callOffWay();
+        this.cancelOpening();
         leave();
       }, delay);
     }

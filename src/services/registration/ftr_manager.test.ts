@@ -10,24 +10,31 @@ async function load() {
   ]);
   ftrManager.start();
   const { isEmailConfirmationEnabled: mustConfirm } = ftrManager;
-  return { ftrManager, rules: () => [mustConfirm(), checkPassowrdStrength("Abc12")] };
+  const rules = () => ({
+    mustConfirmEmail: mustConfirm(),
+    isShortPasswordAllowed: checkPassowrdStrength("Abc12"),
+  });
+  return { ftrManager, rules };
 }
+
+const usualRules = { mustConfirmEmail: false, isShortPasswordAllowed: true };
+const rulesOfNewHub = { mustConfirmEmail: true, isShortPasswordAllowed: false };
 
 beforeEach(() => {
   vi.spyOn(console, "log").mockImplementation(() => {});
   vi.stubGlobal("fetch", createSimulator().fetch);
 });
 
-test("a reload keeps the rules for the new owner's account as long as the hub's serial number", async () => {
+test("during a registration, a reload of the page keeps the new hub's rules for passwords and e-mail addresses", async () => {
   const first = await load();
-  expect(first.rules()).toEqual([false, true]);
+  expect(first.rules()).toEqual(usualRules);
   await first.ftrManager.isPanelReadyforRegistation("NEWHUB01");
   first.ftrManager.setSerial("NEWHUB01");
-  expect(first.rules()).toEqual([true, false]);
+  expect(first.rules()).toEqual(rulesOfNewHub);
 
   const second = await load();
-  expect(second.rules()).toEqual([true, false]);
+  expect(second.rules()).toEqual(rulesOfNewHub);
   second.ftrManager.clearData();
-  expect((await load()).rules()).toEqual([false, true]);
+  expect((await load()).rules()).toEqual(usualRules);
   expect(sessionStorage).toHaveLength(0);
 });

@@ -10,11 +10,13 @@ beforeEach(() => {
 test.each([
   [
     "countries",
+    "countries",
     { id: 1, name: "Norway" },
     countriesManager,
     () => countriesManager.get("Countries"),
   ],
   [
+    "time zones",
     "TimeZones",
     { TimeZoneId: 5, Name: "Oslo" },
     timeZonesManager,
@@ -22,11 +24,12 @@ test.each([
   ],
   [
     "languages",
+    "languages",
     { code: 1, localName: "Norsk" },
     languagesManager,
     () => languagesManager.languagesCode,
   ],
-])("an empty entry among the %s is left out", async (name, entry, manager, read) => {
+])("an empty entry in the list of %s is left out", async (_list, name, entry, manager, read) => {
   const reply = JSON.stringify({ Response: 0, [name]: [null, entry, {}] });
   vi.stubGlobal("fetch", async () => new Response(reply));
   await manager.recoverData();

@@ -12,7 +12,7 @@ beforeEach(() => {
   location.hash = "#dashboard";
 });
 
-test("the default message comes first, then whoever registered for the code", () => {
+test("an error's default message is shown before the handlers registered for its code are called", () => {
   const listener = new Vent();
   const handler = vi.fn(() => void shown.push("handler"));
   errorManager.registerHandler(codes.errors.UnkownError, listener, handler);
@@ -24,20 +24,30 @@ test("the default message comes first, then whoever registered for the code", ()
 });
 
 test.each([
-  ["a server that can't be reached", {}, "", "Check your internet connection and try again"],
-  ["an HTTP error", { status: 500 }, "", "Check your internet connection and try again (500)"],
   [
-    "a lost registration",
+    "if the server can't be reached, the user is asked to check the connection",
+    {},
+    "",
+    "Check your internet connection and try again",
+  ],
+  [
+    "after an HTTP error, the message contains its status",
+    { status: 500 },
+    "",
+    "Check your internet connection and try again (500)",
+  ],
+  [
+    "after a failed registration, the user is asked to contact customer support",
     {},
     "AddNewUserToNewPanel",
     "Hub registration failed. Contact customer support.",
   ],
-])("says what happened for %s", (_what, failure, method, message) => {
+])("%s", (_title, failure, method, message) => {
   errorManager.triggerGeneralError(failure, "", method);
   expect(shown).toEqual([message]);
 });
 
-test("a plan's refusal makes the next poll a full one and shows nothing of its own", () => {
+test("if the service plan forbids an action, the next poll is a full one, and no general message is shown", () => {
   const full = vi.fn();
   errorManager.on("removeLastUpdateTime", full);
   errorManager.triggerError(codes.errors.ActionInvalidByServicePackage);
@@ -45,7 +55,7 @@ test("a plan's refusal makes the next poll a full one and shows nothing of its o
   expect(shown).toEqual([]);
 });
 
-test("reports the failed results of the last few commands, each once", () => {
+test("only failures of the user's own commands are shown, each once, even if several polls report them", () => {
   errorManager.setLastGuid("first");
   errorManager.setLastGuid("second");
   const results = [
@@ -58,7 +68,7 @@ test("reports the failed results of the last few commands, each once", () => {
   expect(shown).toEqual(["Wrong code"]);
 });
 
-test("who waits for a command hears of its failure before the user does", () => {
+test("a listener that waits for a command hears of its failure before the user sees a message", () => {
   const listener = new Vent();
   listener.listenTo(errorManager, "command:failed", () => shown.push("its own"));
   errorManager.setLastGuid("learning");
@@ -67,7 +77,7 @@ test("who waits for a command hears of its failure before the user does", () => 
   listener.stopListening();
 });
 
-test("a result that has no text of its own still says that something failed", () => {
+test("a message is shown even if a command fails with an unknown code", () => {
   errorManager.setUserMessages([]);
   errorManager.setLastGuid(12);
   errorManager.setUserMessages([{ commandId: 12, commandCode: 9999 }]);
@@ -75,7 +85,7 @@ test("a result that has no text of its own still says that something failed", ()
   expect(shown[0]).toBeTruthy();
 });
 
-test("news of an interrupted stream wait until the user looks at the camera", () => {
+test("the message about an interrupted video stream is shown only on a camera's screen", () => {
   errorManager.setUserMessages([]);
   errorManager.setLastGuid("stream");
   const interrupted = [{ commandId: "stream", commandCode: 29 }];

@@ -3,7 +3,7 @@ import { PubSubService } from "@/base/bus";
 import type { OpenPopupMessage } from "@/lib/popups";
 import { logService, masked } from "./log_service";
 
-test("hides secrets and personal data wherever they stand, and leaves the record as it is", () => {
+test("the log masks secrets and personal data at any depth of a record, without changing the record", () => {
   const record = {
     userName: "ann.lee@home.example",
     userData: { password: "pw", NewPassword: "pw2", MobileGroupToken: "t0k" },
@@ -49,13 +49,13 @@ test.each([
   ["accounts", ["ClientSecret", "Account", "SessionId", "videoSessionId"]],
   ["people and their phones", ["mobile", "deviceIdentifier", "emailSubject", "attachmentName"]],
   ["the hub", ["SerialNumber", "panelSerialNumber"]],
-])("hides the secrets of %s", (_whose, names) => {
+])("the log hides the secrets of %s", (_whose, names) => {
   const secret = "0815-4711";
   const record = Object.fromEntries(names.map((name) => [name, secret]));
   expect(JSON.stringify(masked({ devices: [record] }))).not.toContain(secret);
 });
 
-test("hides them in records that come as a text, too", () => {
+test("personal data is also masked in a record that is sent as JSON text", () => {
   const siren = { IsStart: true, UserName: "Dana Demo" };
   const event = { EventCodeId: 30, UserName: "Ann Lee", AdditionalData: JSON.stringify(siren) };
   const { Events } = masked({ Events: JSON.stringify([{ Events: [event] }]) }) as {
@@ -66,7 +66,7 @@ test("hides them in records that come as a text, too", () => {
   expect(masked({ name: "[Hall] door" })).toEqual({ name: "[Hall] door" });
 });
 
-test("writes one line a request, none for a poll without changes, and no failed answer's text", () => {
+test("the log leaves out polls without changes and the text of failed answers", () => {
   const log = vi.spyOn(console, "log").mockImplementation(() => {});
   logService.logRequest("getState", "https://cloud.home.example/api", {}, 5);
   logService.logResponse("getState", { hasUpdate: false }, 5);
@@ -83,7 +83,7 @@ test("writes one line a request, none for a poll without changes, and no failed 
   ]);
 });
 
-test("offers more time when the period of logging has ended", () => {
+test("when the time for logging is over, a question offers more time", () => {
   const opened = vi.fn<(popup: OpenPopupMessage) => void>();
   PubSubService.subscribe("openPopup", opened);
   logService.start();

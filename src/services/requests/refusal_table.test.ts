@@ -27,14 +27,38 @@ const table: RefusalTable = {
 };
 
 test.each([
-  [0, undefined, true, []],
-  [110, undefined, false, ["toast: known already"]],
-  [30, "AccessDenied", false, ["own words"]],
-  [8, "FailedInGeneratingMessageId", false, ["Failed message ID generation"]],
-  [1, "InsufficientMemory", false, ["full"]],
-  [321, "EmailNotConfirmed", false, []],
-  [115, "ActionInvalidByServicePackage", false, ["code 115"]],
-])("code %i %s", (Response, ResponseDescription, isAccepted, words) => {
+  ["an accepted request shows nothing", 0, undefined, true, []],
+  ["a text in the table is shown as a toast", 110, undefined, false, ["toast: known already"]],
+  [
+    "a message in the table replaces the general one for the same refusal",
+    30,
+    "AccessDenied",
+    false,
+    ["own words"],
+  ],
+  [
+    "a refusal that isn't in the table keeps its general message, even if the table has `other`",
+    8,
+    "FailedInGeneratingMessageId",
+    false,
+    ["Failed message ID generation"],
+  ],
+  [
+    "a row of the table is also found by the refusal's description",
+    1,
+    "InsufficientMemory",
+    false,
+    ["full"],
+  ],
+  ["a function in the table is called and may show nothing", 321, "EmailNotConfirmed", false, []],
+  [
+    "a refusal that isn't in the table and has no general message gets the message of `other`",
+    115,
+    "ActionInvalidByServicePackage",
+    false,
+    ["code 115"],
+  ],
+])("%s", (_title, Response, ResponseDescription, isAccepted, words) => {
   said = [];
   run.mockClear();
   const reply = { Response, ResponseDescription, url: "", apiMethod: "" };
@@ -44,7 +68,7 @@ test.each([
   expect(run).toHaveBeenCalledTimes(Response === 321 ? 1 : 0);
 });
 
-test("lost requests have been told, and codes without a word get the general one", () => {
+test("an outdated answer shows nothing, and a refusal without a message of its own gets a general toast", () => {
   said = [];
   expect(isDone({ kind: "outdated" }, table)).toBe(false);
   expect(said).toEqual([]);

@@ -39,7 +39,7 @@ PubSubService.subscribe("openPopup", ({ popupName, opened }) => {
   opened?.({ close: () => popups.push(`-${popupName}`), whenGone() {} });
 });
 
-test("sends the protocol's frame and hands back the reply whatever its code", async () => {
+test("a request is sent as JSON, and its reply goes to the caller even if it is a refusal", async () => {
   answer.mockImplementation(reply({ Response: 2 }));
   const outcome = await post("panels/GetUserPanels", account, { spinner: true });
   const [url, init] = answer.mock.calls.at(-1) ?? [];
@@ -51,7 +51,7 @@ test("sends the protocol's frame and hands back the reply whatever its code", as
   expect(popups).toEqual(["+spinner", "-spinner"]);
 });
 
-test("tells the caller that a repeated request was not sent, and never drops a poll", async () => {
+test("the same request isn't sent twice at the same time, except for polls or after a failure", async () => {
   answer.mockClear().mockImplementation(reply({ Response: 0 }));
   const twice = [post("panels/GetUserPanels", account), post("panels/GetUserPanels", account)];
   expect((await Promise.all(twice)).map(({ kind }) => kind)).toEqual(["reply", "duplicate"]);
@@ -66,11 +66,11 @@ test("tells the caller that a repeated request was not sent, and never drops a p
 });
 
 test.each([
-  { what: "an HTTP error", with: reply("<html>", 500), failure: { status: 500 } },
-  { what: "a garbled reply", with: reply('{"Response":'), failure: { status: 200 } },
-  { what: "a reply that isn't a record", with: reply("null"), failure: { status: 200 } },
-  { what: "no answer in time", with: never, failure: { statusText: "timeout" } },
-])("$what is a transport failure", async ({ with: implementation, failure }) => {
+  ["an HTTP error", reply("<html>", 500), { status: 500 }],
+  ["a reply that can't be read", reply('{"Response":'), { status: 200 }],
+  ["the reply `null`", reply("null"), { status: 200 }],
+  ["a missing answer", never, { statusText: "timeout" }],
+])("%s makes a request fail, and opens one message", async (_what, implementation, failure) => {
   answer.mockImplementation(implementation);
   const pending = post("panels/GetUserPanels", account, { timeout: 200, spinner: true });
   await vi.advanceTimersByTimeAsync(250);
@@ -90,7 +90,7 @@ test("an answer for an ended session is dropped, but its spinner closes", async 
   expect(popups).toEqual(["+spinner", "-spinner"]);
 });
 
-test("only what is sent while work ends outlasts a reload of the page", async () => {
+test("at a hub switch, a request that ends something on the old hub is sent even if the page reloads", async () => {
   answer.mockClear().mockImplementation(reply({ Response: 0 }));
   const send = (panelId: number) => void post("panels/SetDefaultPanel", { ...account, panelId });
   send(1);
@@ -109,13 +109,13 @@ test("nothing is sent to a server without encryption", async () => {
   expect(answer).not.toHaveBeenCalled();
 });
 
-test("codes that the caller excuses are not reported", async () => {
+test("a refusal whose code is in `doNotThrowErrorIn` opens no general message", async () => {
   answer.mockImplementation(reply({ Response: 22 }));
   await post("panels/GetUserPanels", account, { doNotThrowErrorIn: [22] });
   expect(errorManager.triggerError).not.toHaveBeenCalled();
 });
 
-test("the spinner of two requests stays until the later answer, whatever the other was", async () => {
+test("if two requests run at once, the spinner stays until both have ended", async () => {
   answer.mockImplementationOnce(() => wait(200).then(reply({ Response: 0 })));
   answer.mockImplementationOnce(() => wait(100).then(reply("<html>", 500)));
   const both = [

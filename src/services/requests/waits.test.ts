@@ -40,7 +40,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-test("a wait covers its own screen, and goes with it while the request runs on", async () => {
+test("the spinner covers only the screen that waits, and closes when the user leaves it", async () => {
   const heard = vi.fn();
   const pending = withSpinner(request).then(heard);
   expect(free()).toEqual(["back", "home"]);
@@ -54,7 +54,7 @@ test("a wait covers its own screen, and goes with it while the request runs on",
   expect(heard).toHaveBeenCalled();
 });
 
-test("a screen with a frame of its own that has to wait at once gets the spinner, too", () => {
+test("a screen that waits as soon as it opens gets a spinner, even if header and footer are replaced at the same time", () => {
   void withSpinner(request);
   const frame = document.querySelector(".js-main-container");
   const next = frame?.cloneNode(true) as Element;
@@ -68,7 +68,7 @@ test("a screen with a frame of its own that has to wait at once gets the spinner
   goTo("dashboard");
 });
 
-test("what must not be left half done covers all, until the user is elsewhere all the same", async () => {
+test("with `mustStay`, the spinner covers header and footer, too, and the back key does nothing", async () => {
   const reading = withSpinner(request);
   const endReading = answer;
   const paying = withSpinner(request, { mustStay: true });
@@ -87,9 +87,9 @@ test("what must not be left half done covers all, until the user is elsewhere al
 });
 
 test.each<[what: string, end: (way: AbortController) => void]>([
-  ["ends", (way) => way.abort()],
-  ["would cover the next hub", endHub],
-])("a wait for all screens goes along to the next one, until it %s", async (_what, end) => {
+  ["the wait ends", (way) => way.abort()],
+  ["the hub is switched", endHub],
+])("with `coverUntil`, a spinner also covers the next screens, until %s", async (_what, end) => {
   const way = new AbortController();
   coverUntil(way.signal);
   for (const address of ["users", "dashboard"]) {
@@ -103,7 +103,7 @@ test.each<[what: string, end: (way: AbortController) => void]>([
   expect(free()).toHaveLength(4);
 });
 
-test("nothing lies over an alarm, and the spinner comes back after it", () => {
+test("an alarm hides the spinner, which comes back once the alarm is over", () => {
   let isAlarm = false;
   forbidWaits(() => isAlarm);
   void withSpinner(request);
@@ -138,7 +138,7 @@ test("a home screen that loads during an alarm has the spinner until it is shown
   goTo("dashboard");
 });
 
-test("an answer leads on from the screen that waits for it, and from no other", () => {
+test("after an answer, `fromHere` leads to another page only if the user is still on the same screen", () => {
   const back = vi.fn();
   PubSubService.subscribe("routeBack", back);
   const here = fromHere();
@@ -148,5 +148,7 @@ test("an answer leads on from the screen that waits for it, and from no other", 
   const before = location.hash;
   here.goBack();
   here.goTo("#users");
-  expect([here.isHere(), back.mock.calls.length, location.hash]).toEqual([false, 1, before]);
+  expect(here.isHere()).toBe(false);
+  expect(back).toHaveBeenCalledOnce();
+  expect(location.hash).toBe(before);
 });

@@ -1,5 +1,5 @@
 import { openPopup, type PopupHandle } from "@/lib/popups";
-import { isOnTheWay, untilNextRoute } from "@/lib/screen_router";
+import { isLoadingScreen, untilNextRoute } from "@/lib/screen_router";
 import { whileSessionLasts } from "@/services/session/lifetime";
 
 interface WaitOptions {
@@ -94,7 +94,7 @@ export function coverScreen(): void {
 
 function findCover(): Cover {
   // A screen that is still on the way has nothing yet that must stay uncovered.
-  if (waits.size === 0 || (isForbidden() && !isOnTheWay())) return undefined;
+  if (waits.size === 0 || (isForbidden() && !isLoadingScreen())) return undefined;
   return [...waits].some(({ mustStay }) => mustStay) ? "app" : findScreen();
 }
 

@@ -39,6 +39,7 @@ function ruleWith(
   return rule;
 }
 
+/** Returns the codes of the actions that can be added; `./kinds` says what they stand for. */
 const offered = (rule: Rule) => {
   const { deviceTypes, armModes } = getPossibleActions(rule);
   return [...(armModes ? ["modes"] : []), ...deviceTypes.map(({ code }) => code).sort()].join(" ");
@@ -54,7 +55,7 @@ beforeEach(() => {
   panelServicePackage.updateData(plan);
 });
 
-test("what starts a rule decides what it can do", () => {
+test("the trigger of a rule decides which actions can be added", () => {
   const everything = "modes c11 c12 c14 c15 c21 c3 c4 c5 c6 c8 c9";
   const door = contactTrigger.make(device("Front door"), false);
   const motion = motionTrigger.make(device("Living room"));
@@ -76,7 +77,7 @@ test("what starts a rule decides what it can do", () => {
       "c15 c21 c4 c5 c6 c8",
     ],
     ["an input", ruleWith(undefined, input), "c12"],
-    ["an input, told already", ruleWith(undefined, input, messageAction.make("Wet")), ""],
+    ["an input and a message", ruleWith(undefined, input, messageAction.make("Wet")), ""],
     ["a tap", ruleWith(undefined, tapTrigger), "modes c11 c12 c15 c21 c3 c4 c5 c6 c8 c9"],
     [
       "tamper",
@@ -87,7 +88,7 @@ test("what starts a rule decides what it can do", () => {
   for (const [what, rule, expected] of cases) expect(offered(rule), what).toBe(expected);
 });
 
-test("a device does one thing in a rule", () => {
+test("a device that a rule uses already isn't offered for another action", () => {
   const door = contactTrigger.make(device("Front door"), false);
   const chime = sirenAction.make(device("Siren"), true);
   expect(offered(ruleWith(undefined, door, chime))).not.toMatch(/c9|c19/);
@@ -109,7 +110,7 @@ test("a device does one thing in a rule", () => {
   ]);
 });
 
-test("the outputs of a smoke cannon belong to arming", () => {
+test("the outputs of a smoke cannon are offered for a rule that arming starts, but not if the rule has a time range", () => {
   const output = device("MIMO-4-3");
   device("MIMO-4").set({ additionalData: JSON.stringify({ isSmokeCannon: true }) });
   const armed = armModeTrigger("fullMode");
@@ -117,7 +118,7 @@ test("the outputs of a smoke cannon belong to arming", () => {
   expect(getDeviceTypeCodes(ruleWith("a4", armed), "c17")).toEqual([]);
 });
 
-test("a rule has one trigger, and a range beside it", () => {
+test("a rule can have one trigger, and a time range in addition", () => {
   const lock = lockTrigger.make(device("Front door lock"), true);
   const cases: [Rule, string[]][] = [
     [ruleWith(), ["schedule", "arm-modes", "devices", "tap"]],
@@ -133,13 +134,13 @@ test("a rule has one trigger, and a range beside it", () => {
   expect(warm).not.toContain("Back door");
 });
 
-test("an action without a kind still has a name", () => {
+test("an action has a name even if the app doesn't know its kind", () => {
   const camera: RuleAction = { TypeId: 6, Action: 0, ActionParameter: 0 };
   const lost: RuleAction = { TypeId: 2, DeviceId: 9, DeviceType: 116, DevicePkId: 9, Actions: "{" };
   expect([camera, lost].map(getTypeName)).toEqual(["ipcamera-video", "z-waveUnknown"]);
 });
 
-test("a schedule keeps the clock's time over the change to winter time", () => {
+test("a schedule from 22:00 to 6:00 still ends at 6:00 if winter time begins that night", () => {
   const night = writeSchedule({ ...schedule, code: "a2" });
   expect(night).toEqual({ TypeId: 2, FromDate: "2026-10-24T22:00:00.000", Duration: 480 });
   expect(readSchedule(night)).toMatchObject({ UntilDate: "2026-10-25", UntilTime: "06:00" });

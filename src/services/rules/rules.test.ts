@@ -82,7 +82,7 @@ beforeEach(async () => {
 });
 
 describe("polls", () => {
-  test("bring, change and remove rules, with every trigger that they no longer have", async () => {
+  test("a rule or a trigger that was removed on another phone disappears with the next poll", async () => {
     expect(rules.map((rule) => rule.get("name"))).toEqual(house().hub.rules.map((r) => r.Name));
     const rule = named("Late visitor");
     const record = house().rule("Late visitor");
@@ -93,7 +93,7 @@ describe("polls", () => {
     expect(named("Good night")).toBeUndefined();
   });
 
-  test("empty the list only when they say that there are none", async () => {
+  test("a poll with an empty list of rules removes all saved rules, and one without a list removes none", async () => {
     const draft = addRule("Draft");
     const full = simulator.handle("systemstatus/getState", {
       userName: accounts.demo.email,
@@ -108,7 +108,7 @@ describe("polls", () => {
     expect(rules.models).toEqual([draft]);
   });
 
-  test("replace what the user is changing, and nothing is left to save", async () => {
+  test("if another phone changes a rule, the next poll replaces the unsaved edits on this phone", async () => {
     await leaveFor("#rules/3");
     const rule = named("Late visitor");
     rule.setActions([]);
@@ -120,11 +120,11 @@ describe("polls", () => {
   });
 
   test.each([
-    [1, "check your devices and try again later (1)"],
-    [5, "try again later (5)"],
-    [6, "Maximum number of Smart Rules"],
-    [99, "try again later (99)"],
-  ])("tell once that the hub failed for reason %i", async (reason, text) => {
+    ["a device wasn't found", 1, "check your devices and try again later (1)"],
+    ["the hub was busy", 5, "try again later (5)"],
+    ["the hub can't hold more rules", 6, "Maximum number of Smart Rules"],
+    ["of an unknown error", 99, "try again later (99)"],
+  ])("one message is shown if a rule failed because %s", async (_why, reason, text) => {
     const rule = named("Late visitor");
     // The editor listens in the same way when it tests a rule.
     rule.once("change:LastPanelStatusResponse", () => rule.handleStatusResponse(true));
@@ -134,8 +134,8 @@ describe("polls", () => {
   });
 });
 
-describe("a rule that is left unsaved", () => {
-  test("goes back to how the server has it, however it is left", async () => {
+describe("leaving a rule without saving", () => {
+  test("the edits of a rule are lost once the user has left all its screens", async () => {
     const rule = named("Good night");
     const before = rule.getContent();
     await leaveFor(`#rules/${rule.cid}`);
@@ -150,7 +150,7 @@ describe("a rule that is left unsaved", () => {
     expect(rule.isUnsaved()).toBe(false);
   });
 
-  test("is removed when it is new, and no other page touches it", async () => {
+  test("a new rule is removed once the user has left its screens", async () => {
     const rule = addRule("Draft");
     await leaveFor(`#rules/${rule.cid}/actions`);
     expect(rules.get(rule.cid)).toBe(rule);
@@ -164,7 +164,7 @@ describe("a rule that is left unsaved", () => {
 });
 
 describe("saving", () => {
-  test("a new rule leaves one copy, whether the reply or a poll comes first", async () => {
+  test("a new rule is listed once, whether the reply or a poll comes first", async () => {
     const first = addRule("First");
     expect(await saveRule(first)).toBe(true);
     expect(statusOf(first)).toBe(0);
@@ -182,7 +182,7 @@ describe("saving", () => {
     expect(rules.some((rule) => rule.isNew())).toBe(false);
   });
 
-  test("a name in use or a full house keeps the rule as it is", async () => {
+  test("a new rule with a name in use is refused, even if only the server knows the other rule", async () => {
     const rule = addRule("good NIGHT");
     expect(await saveRule(rule)).toBe(false);
     expect(messages.splice(0)).toEqual([expect.stringContaining("Another rule has the same name")]);
@@ -195,7 +195,7 @@ describe("saving", () => {
     expect(rule.isUnsaved()).toBe(true);
   });
 
-  describe("a new rule whose answer got lost", () => {
+  describe("after a lost answer", () => {
     let name = "";
     let turn = 0;
     const lose = async () => {
@@ -210,41 +210,47 @@ describe("saving", () => {
     };
     const count = () => rules.filter((rule) => rule.get("name") === name).length;
 
-    test("is saved as soon as a poll has brought it", async () => {
+    test("saving a new rule again succeeds once a poll has shown it", async () => {
       const rule = await lose();
       await vi.advanceTimersByTimeAsync(1000);
       expect(await saveRule(rule)).toBe(false);
       expect(messages.splice(0)).toEqual([expect.stringContaining("already being used")]);
       await poll();
       expect(await saveRule(rule)).toBe(true);
-      expect([messages, count(), sent("AddRule").length]).toEqual([[], 1, 2]);
+      expect(messages).toEqual([]);
+      expect(count()).toBe(1);
+      expect(sent("AddRule")).toHaveLength(2);
       expect(await saveRule(addRule(name))).toBe(false);
     });
 
-    test("is saved when the poll comes before the refusal", async () => {
+    test("saving a new rule again succeeds if a poll shows it during the second request", async () => {
       const rule = await lose();
       simulator.faults.add({ delay: 4000 }, { on: "AddRule" });
       const saved = saveRule(rule);
       await poll();
       await vi.advanceTimersByTimeAsync(4000);
       expect(await saved).toBe(true);
-      expect([messages, count()]).toEqual([[], 1]);
+      expect(messages).toEqual([]);
+      expect(count()).toBe(1);
     });
 
     test.each<[string, (rule: Rule) => void]>([
-      ["was changed since", (rule) => rule.putAction(messageAction.make("Good evening"))],
       [
-        "isn't the one of that name",
+        "the user has changed the rule since",
+        (rule) => rule.putAction(messageAction.make("Good evening")),
+      ],
+      [
+        "the hub's rule of that name has other triggers",
         () => {
           const { Triggers } = house().rule("Late visitor");
           Object.assign(house().rule(name), { Triggers });
         },
       ],
       [
-        "does more by now",
+        "the hub's rule of that name has one more action",
         () => void house().rule(name).Actions.push(messageAction.make("Good evening")),
       ],
-    ])("is refused if it %s", async (_how, change) => {
+    ])("saving a new rule again is refused if %s", async (_why, change) => {
       const rule = await lose();
       change(rule);
       await poll();
@@ -253,7 +259,7 @@ describe("saving", () => {
     });
   });
 
-  test("a change goes out once, and the pause behind it", async () => {
+  test("if the user changes and pauses a rule and saves twice, each request is sent only once", async () => {
     const rule = named("Late visitor");
     rule.setActions(rule.getActions().slice(1));
     rule.set({ activeChoice: false });
@@ -273,9 +279,9 @@ describe("saving", () => {
   });
 
   test.each([
-    ["refused", { refuse: 76 }, 1],
-    ["lost", { status: 503 }, 0],
-  ])("a change that is %s stays to be sent again", async (_how, fault, statusRequests) => {
+    ["refusal", { refuse: 76 }, 1],
+    ["lost answer", { status: 503 }, 0],
+  ])("a changed rule can be saved again after a %s", async (_how, fault, statusRequests) => {
     simulator.faults.add(fault, { on: "ModifyRule" });
     const rule = named("Late visitor");
     rule.setActions(rule.getActions().slice(1));
@@ -288,7 +294,7 @@ describe("saving", () => {
     expect(house().rule("Late visitor").Actions).toHaveLength(1);
   });
 
-  test("a change that is left on its way shows as the server has answered", async () => {
+  test("a rule that the user leaves while it is being saved has its old name until the server accepts the new one", async () => {
     for (const [name, fault, isTaken] of [
       ["Refused", { refuse: 76, delay: 50 }, false],
       ["Taken", { delay: 50 }, true],
@@ -307,7 +313,7 @@ describe("saving", () => {
     }
   });
 
-  test("without its trigger's device a rule can be paused, but not changed", async () => {
+  test("a rule whose trigger's device was removed can be paused, but not changed", async () => {
     house().remove("Front door");
     await poll();
     const rule = named("Late visitor");
@@ -323,7 +329,7 @@ describe("saving", () => {
     expect(house().rule("Late visitor").Status).toBe(2);
   });
 
-  test("second triggers of a kind go back until the user changes that kind", async () => {
+  test("a rule's second device trigger, which the app doesn't show, is kept until the user changes the first", async () => {
     const { Triggers } = house().rule("Late visitor");
     const windowOpens = { ...Triggers[1], DevicePkId: house().device("Kitchen window").PkId };
     Triggers.push(windowOpens as AnyDeviceTrigger);
@@ -342,7 +348,7 @@ describe("saving", () => {
     expect(held()).toHaveLength(2);
   });
 
-  test("parts that this app can't place go back as they came", async () => {
+  test("actions that the app doesn't know are sent back unchanged", async () => {
     const record = house().rule("Evening light");
     record.Actions = [
       { TypeId: 6, Action: 0, ActionParameter: 0 },
@@ -362,7 +368,7 @@ describe("saving", () => {
 });
 
 test.each(["Triggers", "Actions"] as const)(
-  "an empty entry among its %s costs only the rule",
+  'if the %s of a rule have an empty entry, only this rule is shown as "Unrecognized"',
   async (parts) => {
     const record = house().rule("Evening light");
     record[parts] = [null as never, ...record[parts]] as never;
@@ -373,7 +379,7 @@ test.each(["Triggers", "Actions"] as const)(
   },
 );
 
-test("a rule names the repeater that has yet to learn of its device", async () => {
+test("if an extender hasn't synchronized a device of a rule yet, the rule names the extender", async () => {
   const { Triggers } = house().rule("Late visitor");
   const sideDoor = house().device("Garage side door");
   Object.assign(Triggers[1] ?? {}, { DevicePkId: sideDoor.PkId, isSynchronized: false });
@@ -382,8 +388,8 @@ test("a rule names the repeater that has yet to learn of its device", async () =
   expect(named("Good night").hubNameOfNotSynchronizedRule()).toBe("");
 });
 
-describe("the status that the list shows", () => {
-  test("comes back when a deletion is refused or lost", async () => {
+describe("the status of a rule", () => {
+  test("a rule has its old status again if deleting it is refused or the answer gets lost", async () => {
     const rule = named("Good night");
     for (const fault of [{ refuse: 79 }, { status: 503 }]) {
       simulator.faults.add(fault, { on: "DeleteRule" });
@@ -398,7 +404,7 @@ describe("the status that the list shows", () => {
     expect(named("Good night")).toBeUndefined();
   });
 
-  test("is asked for again as this phone wanted it", async () => {
+  test("if the pause of a rule is still pending, refreshing the rule asks the hub again to pause the rule", async () => {
     const rule = named("Good night");
     rule.set({ activeChoice: false });
     await saveRule(rule);
@@ -413,23 +419,23 @@ describe("the status that the list shows", () => {
   });
 });
 
-describe("a refusal is told once", () => {
+describe("refusals", () => {
   const known = () => rules.get(3) as Rule;
   const change = () => known().set({ name: "Visitor", dirty: true });
   test.each<[string, () => Promise<unknown>]>([
-    ["AddRule", () => saveRule(named("Hello") ?? addRule("Hello"))],
-    ["ModifyRule", () => saveRule(change())],
+    ["to add a rule", () => saveRule(named("Hello") ?? addRule("Hello"))],
+    ["to change a rule", () => saveRule(change())],
     [
-      "ModifyRule, and of the switch behind it",
+      "the two requests to change and to pause a rule",
       () => saveRule(change().set({ activeChoice: false })),
     ],
-    ["UpdateRuleStatus", () => saveRule(known().set({ activeChoice: false }))],
-    ["UpdateRuleStatus", () => refreshStatus(known().set({ Status: 0 }))],
-    ["DeleteRule", () => deleteRule(known())],
-    ["ExecuteRule", () => executeRule(known())],
-    ["StopExecuteRule", () => stopRule(known())],
-  ])("of %s", async (_request, command) => {
-    for (const [refuse, popups, lines] of [
+    ["to pause a rule", () => saveRule(known().set({ activeChoice: false }))],
+    ["to refresh a rule's status", () => refreshStatus(known().set({ Status: 0 }))],
+    ["to delete a rule", () => deleteRule(known())],
+    ["to run a rule", () => executeRule(known())],
+    ["to stop a rule", () => stopRule(known())],
+  ])("one message explains why the server refused %s", async (_request, command) => {
+    for (const [refuse, popups, toastCount] of [
       [115, [expect.stringContaining("service level")], 0],
       [4711, [], 1],
       [76, [expect.stringContaining("parameters are correct")], 0],
@@ -440,13 +446,14 @@ describe("a refusal is told once", () => {
       await command();
       await vi.advanceTimersByTimeAsync(1000);
       simulator.faults.clear();
-      expect([messages, toasts.length]).toEqual([popups, lines]);
+      expect(messages).toEqual(popups);
+      expect(toasts).toHaveLength(toastCount);
       await poll();
     }
   });
 });
 
-describe("a rule that disarms takes the PIN that guards disarming", () => {
+describe("the PIN for rules that disarm", () => {
   const asked = () =>
     simulator.requests.filter(({ path }) => path.startsWith("rules/")).map(({ body }) => body);
   const isPrompted = () => pincodeService.pincodePopupIsBeingShown();
@@ -467,13 +474,25 @@ describe("a rule that disarms takes the PIN that guards disarming", () => {
   });
 
   test.each<[string, () => Rule, typeof saveRule]>([
-    ["run by hand", () => named("Early flight"), executeRule],
-    ["changed", () => named("Early flight").set({ name: "Late flight", dirty: true }), saveRule],
-    ["made to disarm", () => named("Good night").set({ actions: [disarm], dirty: true }), saveRule],
-    ["new", () => addRule("Open up").set({ actions: [disarm] }), saveRule],
+    ["running a rule that disarms", () => named("Early flight"), executeRule],
+    [
+      "changing a rule that disarms",
+      () => named("Early flight").set({ name: "Late flight", dirty: true }),
+      saveRule,
+    ],
+    [
+      "changing a rule so that it disarms",
+      () => named("Good night").set({ actions: [disarm], dirty: true }),
+      saveRule,
+    ],
+    ["adding a rule that disarms", () => addRule("Open up").set({ actions: [disarm] }), saveRule],
     // Until the hub has taken over the change, it runs the old rule, which disarms.
-    ["made to arm", () => named("Early flight").set({ actions: [arm], dirty: true }), saveRule],
-  ])("when it is %s", async (_how, prepare, command) => {
+    [
+      "changing a rule so that it arms instead of disarming",
+      () => named("Early flight").set({ actions: [arm], dirty: true }),
+      saveRule,
+    ],
+  ])("%s needs the PIN", async (_how, prepare, command) => {
     const rule = prepare();
     const before = structuredClone(rule.attributes);
     const first = command(rule);
@@ -489,7 +508,7 @@ describe("a rule that disarms takes the PIN that guards disarming", () => {
     expect(asked()).toHaveLength(1);
   });
 
-  test("when it is switched on, but not when it is paused", async () => {
+  test("switching on a rule that disarms needs the PIN, but pausing it doesn't", async () => {
     const rule = named("Early flight");
     rule.set({ activeChoice: false });
     expect(await saveRule(rule)).toBe(true);
@@ -516,7 +535,7 @@ describe("a rule that disarms takes the PIN that guards disarming", () => {
     expect(asked()).toHaveLength(1);
   });
 
-  test("which a hub switch takes back", async () => {
+  test("a rule isn't run if the user switches to another hub instead of entering the PIN", async () => {
     const run = executeRule(named("Early flight"));
     hubsService.switchHub();
     expect(await run).toBe(false);
@@ -524,7 +543,7 @@ describe("a rule that disarms takes the PIN that guards disarming", () => {
   });
 });
 
-test("a rule runs at once, and can be stopped when it switches at random", async () => {
+test("a rule that switches devices at random can be run and stopped by hand", async () => {
   const rule = named("Nobody is away");
   expect(await executeRule(rule)).toBe(true);
   await poll();
@@ -539,7 +558,7 @@ test("a rule runs at once, and can be stopped when it switches at random", async
 });
 
 test.each(["America/New_York", "Pacific/Auckland", "Pacific/Honolulu"])(
-  "the next rule is the active one that a schedule starts first, also seen from %s",
+  "the rule that starts next is found by the time at the house, even if the phone is in %s",
   (zone) => {
     takePhoneTo(zone);
     panelSettings.set({ Value: { OffsetFromUtcInMinutes: 0 } as never });
@@ -559,7 +578,7 @@ test.each(["America/New_York", "Pacific/Auckland", "Pacific/Honolulu"])(
   },
 );
 
-test("a rule keeps its time though the phone's clock left it out on the rule's first day", () => {
+test("a rule for 2:30 starts at 2:30, even if the change to summer time skipped 2:30 on its first day", () => {
   takePhoneTo("America/New_York");
   const [rule] = rules.models;
   rule?.set({
@@ -574,7 +593,7 @@ test("a rule keeps its time though the phone's clock left it out on the rule's f
   expect(getNextRule(rule ? [rule] : [])?.start).toEqual(new Date("2026-05-05T02:30"));
 });
 
-test("names are compared without regard to case, with all rules but the named one", () => {
+test("a rule's name is refused if it is empty or differs from another rule's name only in capitals", () => {
   const own = named("Good night");
   expect(rules.validateName("  ")).toBe("emptyName");
   expect(rules.validateName("GOOD night")).toBe("repeatedName");

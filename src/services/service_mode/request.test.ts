@@ -33,11 +33,11 @@ afterEach(() => {
 });
 
 test.each([
-  [175, "System is armed"],
-  [22, "System is offline"],
-  [208, "Software update in progress"],
-  [204, "Installation in progress, Try again soon."],
-])("a start refused with %i ends at once and doesn't count as asked for", async (code, words) => {
+  ["System is armed", 175],
+  ["System is offline", 22],
+  ["Software update in progress", 208],
+  ["Installation in progress, Try again soon.", 204],
+])('"%s" is shown once if the hub refuses the service mode with code %i', async (words, code) => {
   answers = [code];
   expect(await start()).toBe(false);
   serviceMode.updateServiceMode({ isServiceMode: false, serviceModeEndTime: null });
@@ -45,7 +45,7 @@ test.each([
   expect(said).toEqual([words]);
 });
 
-test("a start that no poll shows is given up, and told all the same when it comes", async () => {
+test("if polls show the service mode only after an error message, the page about the mode still opens", async () => {
   answers = [0];
   serviceMode.updateServiceMode({ isServiceMode: false, serviceModeEndTime: null });
   const waiting = start();
@@ -56,7 +56,7 @@ test("a start that no poll shows is given up, and told all the same when it come
   expect(location.hash).toBe("#serviceMode");
 });
 
-test("an extension that comes too late starts the mode again", async () => {
+test("extending a service mode that has ended starts it again", async () => {
   answers = [318, 0];
   const held = { isServiceMode: true, serviceModeEndTime: "2026-05-04T10:00:00Z" };
   serviceMode.updateServiceMode(held);
@@ -67,7 +67,7 @@ test("an extension that comes too late starts the mode again", async () => {
   expect(sent).toEqual(["ServiceModeExtend", "ServiceModeStart"]);
 });
 
-test("who has left the page meanwhile doesn't start the mode again", async () => {
+test("extending a service mode that has ended doesn't start it again if the user has left the page", async () => {
   answers = [318];
   const screen = new AbortController();
   const waiting = requestServiceMode("Extend", {}, screen.signal);

@@ -35,7 +35,7 @@ test("a session survives a restart, and no password lies in plain storage", asyn
   expect((await restart()).hubAccountFields().password).toBe("changed");
 });
 
-test("an old record's password moves to its safe place at once", async () => {
+test("a password that an older version stored unencrypted moves to `platform/secrets`", async () => {
   const old = { sessionState: encode({ ...loggedIn, password: "old-pw" }), other: "kept" };
   localStorage.setItem("persistent:data", JSON.stringify(old));
   const { hubAccountFields } = await restart();
@@ -49,15 +49,16 @@ test("an old record's password moves to its safe place at once", async () => {
   expect(stored.other).toBe("kept");
 });
 
-test.each(["not JSON", "[]", '{"sessionState":"%%%"}'])(
-  "an entry that can't be read (%s) is an empty session",
-  async (entry) => {
-    localStorage.setItem("persistent:data", entry);
-    expect((await restart()).dataModel.session.get("logged")).toBe(false);
-  },
-);
+test.each([
+  ["isn't JSON", "not JSON"],
+  ["is a list", "[]"],
+  ["is damaged", '{"sessionState":"%%%"}'],
+])("nobody is logged in if the stored session %s", async (_how, entry) => {
+  localStorage.setItem("persistent:data", entry);
+  expect((await restart()).dataModel.session.get("logged")).toBe(false);
+});
 
-test("the chosen hub stands in for the login's until the logout leaves nothing behind", async () => {
+test("a hub switch changes the session's hub, and a logout deletes the whole session", async () => {
   const { dataModel } = await restart();
   dataModel.setCredentials({ ...loggedIn, password: "pw" });
   dataModel.setCredentials({ logged: false, panelName: "" });
@@ -73,7 +74,7 @@ test("the chosen hub stands in for the login's until the logout leaves nothing b
   expect(atob(JSON.parse(localStorage.getItem("persistent:data") ?? "").sessionState)).toBe("{}");
 });
 
-test("at a hub switch the app stays ready for messages about other hubs, until the logout", async () => {
+test("other hubs' push messages can still be shown after a hub switch, but not after a logout", async () => {
   const { dataModel } = await restart();
   const { endHub, endSession } = await import("./lifetime");
   const kept = { isBLReadyForPushNotificationFromAnotherHub: true };
@@ -84,7 +85,7 @@ test("at a hub switch the app stays ready for messages about other hubs, until t
   expect(dataModel.general.attributes).toEqual({});
 });
 
-test("an expired password is changed for who began it in this tab", async () => {
+test("a tab where an expired password is being replaced keeps its user after a reload, whoever uses another tab", async () => {
   const { dataModel } = await restart();
   dataModel.setOldUsername("ann@home.example");
   const others = { sessionState: encode({ username: "ben@home.example", logged: false }) };

@@ -40,14 +40,18 @@ test("an idle desktop locks itself ten minutes after the last click", () => {
   vi.advanceTimersByTime(9 * minute);
   expect(isLocked()).toBe(false);
   vi.advanceTimersByTime(minute);
-  expect([isLocked(), idle.mock.calls]).toEqual([true, [[]]]);
+  expect(isLocked()).toBe(true);
+  expect(idle).toHaveBeenCalledExactlyOnceWith();
 });
 
 test.each<[string, () => unknown]>([
-  ["is looked at", () => document.dispatchEvent(new Event("visibilitychange"))],
-  ["is shown again", () => window.dispatchEvent(new Event("pageshow"))],
-  ["is clicked on", click],
-])("a computer that slept is locked before it %s", (_how, wake) => {
+  ["the app's tab becomes visible", () => document.dispatchEvent(new Event("visibilitychange"))],
+  [
+    "the browser brings the page back from its cache",
+    () => window.dispatchEvent(new Event("pageshow")),
+  ],
+  ["the user clicks", click],
+])("after ten minutes of sleep, a computer is locked as soon as %s", (_what, wake) => {
   sleep(9);
   wake();
   expect(isLocked()).toBe(false);
@@ -59,7 +63,7 @@ test.each<[string, () => unknown]>([
   expect(disarm).not.toHaveBeenCalled();
 });
 
-test("the lock takes clicks, however long it has stood", () => {
+test("the PIN prompt of an idle desktop still takes clicks after half an hour", () => {
   vi.advanceTimersByTime(30 * minute);
   const key = document.querySelector<HTMLElement>("[data-digit='1']");
   key?.click();
@@ -67,10 +71,11 @@ test("the lock takes clicks, however long it has stood", () => {
   expect(idle).toHaveBeenCalledTimes(1);
 });
 
-test("without a PIN to ask for, an idle desktop takes every click", () => {
+test("an idle desktop isn't locked if the account has no PIN", () => {
   pincodeService.isPincodeMissing = true;
   sleep(10);
   click();
-  expect([isLocked(), disarm.mock.calls.length]).toEqual([false, 1]);
+  expect(isLocked()).toBe(false);
+  expect(disarm).toHaveBeenCalledOnce();
   pincodeService.isPincodeMissing = false;
 });

@@ -32,7 +32,7 @@ vi.mock("./lifetime", async (load) => {
   };
 });
 
-test("a hub switch empties what is for the hub, and a logout everything, whatever fails", () => {
+test("a hub switch deletes the hub's data, and a logout all data, even if a listener throws", () => {
   const rules = forHub(new Backbone.Collection([{ name: "Night" }]));
   const user = forSession(new Backbone.Model({ name: "Ann" }));
   const notes = forHub(new Map([["door", "open"]]));
@@ -47,7 +47,7 @@ test("a hub switch empties what is for the hub, and a logout everything, whateve
   expect([notes.size, user.attributes]).toEqual([0, {}]);
 });
 
-test("who hears that a record was emptied finds all of it gone", () => {
+test("a record that is emptied clears its private fields before its listeners are called", () => {
   class Door extends Backbone.Model {
     #alarm = "open";
     alarm = () => this.#alarm;
@@ -62,7 +62,7 @@ test("who hears that a record was emptied finds all of it gone", () => {
   expect(heard).toHaveReturnedWith("");
 });
 
-test("what was made last ends first, after the user is gone; who left hears nothing", () => {
+test("a logout calls the session's listeners first, then the hub's in reverse order of their subscription", () => {
   const ended: string[] = [];
   const note = (name: string) => () => void ended.push(name);
   whenSessionEnds(note("user"));
@@ -73,22 +73,33 @@ test("what was made last ends first, after the user is gone; who left hears noth
   expect(ended).toEqual(["user", "devices", "hub"]);
 });
 
-test.each([endHub, endSession])("screens speak last of all with %o: all is still there", (end) => {
+test.each([
+  ["a hub switch", endHub],
+  ["a logout", endSession],
+])("`beforeHubEnds` is called before %s deletes any data", (_what, end) => {
   const user = forSession(new Backbone.Model({ name: "Ann" }));
   const contacts = forHub(new Backbone.Collection([{ name: "Nell" }]));
   const number = sessionNumber();
-  const heard = vi.fn(() => [user.get("name"), contacts.length, sessionNumber() - number]);
+  const heard = vi.fn(() => ({
+    user: user.get("name"),
+    contacts: contacts.length,
+    isSameSession: sessionNumber() === number,
+  }));
   const screen = beforeHubEnds(heard);
-  whenHubEnds(() => expect(sessionNumber()).toBe(number + 1));
+  let numberAtTheEnd: number | undefined;
+  whenHubEnds(() => {
+    numberAtTheEnd ??= sessionNumber();
+  });
   end();
-  expect(heard).toHaveReturnedWith(["Ann", 1, 0]);
+  expect(numberAtTheEnd).toBe(number + 1);
+  expect(heard).toHaveReturnedWith({ user: "Ann", contacts: 1, isSameSession: true });
   screen.remove();
   end();
   expect(heard).toHaveBeenCalledOnce();
 });
 
 /** Otherwise the next user could see old data. */
-test("every shared record says how long it holds", async () => {
+test("every shared record is declared by `forHub`, `forSession` or `forPhone`", async () => {
   const modules = import.meta.glob<Record<string, unknown>>(
     ["../**/*.ts", "!../**/*.test.ts", "!../**/simulated_house.ts"],
     { eager: false },

@@ -77,8 +77,8 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-describe("a login", () => {
-  test("asks for no hub that a registration without an answer has left", async () => {
+describe("logging in", () => {
+  test("a login opens the user's own hub, not the one that another user has just tried to register", async () => {
     location.hash = "#ftrStepFour";
     panelSettings.setCurrentPanelId(1002);
     simulator.faults.add({ status: 503 });
@@ -92,25 +92,43 @@ describe("a login", () => {
   });
 
   test.each([
-    { who: "demo", leadsTo: "#dashboard", isLogged: true },
-    { who: "terms", leadsTo: "#eulaAndPrivacyNoticeGeneric", showsTutorial: true },
-    { who: "unconfirmed", leadsTo: "#emailConfirmationGeneric" },
-    { who: "installer", leadsTo: "#dashboard", isLogged: true },
-    { who: "locked", leadsTo: "#login", code: 11 },
-    { who: "homeless", leadsTo: "#login", code: 9 },
-  ] as const)("of $who leads to $leadsTo", async ({ who, leadsTo, ...rest }) => {
-    const { isLogged = false, showsTutorial = false } = rest as Record<string, boolean>;
-    // An installer's email address needs no confirmation.
+    ["a login opens the home screen", { who: "demo", leadsTo: "#dashboard", isLogged: true }],
+    [
+      "a user who hasn't accepted the terms sees them after the login, and later the tutorial",
+      { who: "terms", leadsTo: "#eulaAndPrivacyNoticeGeneric", showsTutorial: true },
+    ],
+    [
+      "a user whose email address is unconfirmed has to confirm it after the login",
+      { who: "unconfirmed", leadsTo: "#emailConfirmationGeneric" },
+    ],
+    [
+      "an installer can log in with an unconfirmed email address",
+      { who: "installer", leadsTo: "#dashboard", isLogged: true },
+    ],
+    [
+      "if the account is locked, the login screen stays",
+      { who: "locked", leadsTo: "#login", isRefused: true },
+    ],
+    [
+      "if the account has no hub, the login screen stays",
+      { who: "homeless", leadsTo: "#login", isRefused: true },
+    ],
+  ] as const)("%s", async (_title, { who, leadsTo, ...rest }) => {
+    const {
+      isLogged = false,
+      showsTutorial = false,
+      isRefused = false,
+    } = rest as Record<string, boolean>;
     simulator.account(accounts.installer.email).emailConfirmation = 1;
     loginService.tryLogin(accounts[who].email.toUpperCase(), password);
     await wait();
     expect(location.hash).toBe(leadsTo);
     expect(sessionState.alreadyLoggedIn()).toBe(isLogged);
     expect(setDashboardTutorialShown).toHaveBeenCalledTimes(showsTutorial ? 1 : 0);
-    if ("code" in rest) expect(popups).toEqual([]);
+    if (isRefused) expect(popups).toEqual([]);
   });
 
-  test("stores the account and its hub, and ends what an earlier login left open", async () => {
+  test("a login stores the account and its hub", async () => {
     dataModel.setGeneralData({ lastPageLogin: true });
     loginService.tryLogin(accounts.demo.email, password);
     await wait();
@@ -126,9 +144,17 @@ describe("a login", () => {
   });
 
   test.each([
-    { code: codes.errors.PanelNotConnected, leadsTo: "#dashboard" },
-    { code: codes.errors.EmailNotConfirmed, leadsTo: "#emailConfirmationGeneric" },
-  ])("answered with $code goes on to $leadsTo without a message", async ({ code, leadsTo }) => {
+    [
+      "a login to an offline hub opens the home screen",
+      codes.errors.PanelNotConnected,
+      "#dashboard",
+    ],
+    [
+      "a login refused for an unconfirmed email address opens the screen that confirms the address",
+      codes.errors.EmailNotConfirmed,
+      "#emailConfirmationGeneric",
+    ],
+  ])("%s, without a message", async (_title, code, leadsTo) => {
     simulator.faults.add({ refuse: code }, { on: "getState" });
     loginService.tryLogin(accounts.demo.email, password);
     await wait();
@@ -136,7 +162,7 @@ describe("a login", () => {
     expect(popups.filter(({ popupName }) => popupName !== "spinner")).toEqual([]);
   });
 
-  test("whose hub doesn't say which one it is enters the account's default hub", async () => {
+  test("if the reply to a login doesn't name the hub, the account's default hub opens", async () => {
     // The previous test may have requested the list of hubs just before. The same request would be
     // dropped as a duplicate.
     await wait(1000);
@@ -156,7 +182,7 @@ describe("a login", () => {
     expect(panelSettings.getCurrentPanelId()).toBe("1002");
   });
 
-  test("isn't kept out by an empty entry among the hub's users", async () => {
+  test("a login succeeds even if there is a null record among the hub's users", async () => {
     vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
       const reply = await (await simulator.fetch(url, init)).json();
       return Response.json({ ...reply, users: [null, ...(reply.users ?? [])] });
@@ -166,7 +192,7 @@ describe("a login", () => {
     expect(location.hash).toBe("#dashboard");
   });
 
-  test("that finds no hub at all says so", async () => {
+  test("the login of an account without a hub triggers the error `NoAssociatedPanel`", async () => {
     const heard = vi.fn();
     errorManager.once(`error:${codes.errors.NoAssociatedPanel}`, heard);
     simulator.faults.add({ refuse: codes.errors.PanelNotConnected }, { on: "getState" });
@@ -178,33 +204,36 @@ describe("a login", () => {
   });
 
   test.each([
-    { left: "on its way", who: "demo", late: "getState" },
-    { left: "while the terms load", who: "terms", late: "GetEula" },
-    { left: "at the terms", who: "partner" },
-    { left: "at the address", who: "unconfirmed" },
-  ] as const)("left $left ends as by a logout", async ({ who, ...rest }) => {
-    const ended = vi.fn();
-    const subscription = PubSubService.subscribe("session:logout", ended);
-    loginService.giveUp();
-    expect(ended).not.toHaveBeenCalled();
+    ["before the server answers", { who: "demo", late: "getState" }],
+    ["while the terms load", { who: "terms", late: "GetEula" }],
+    ["on the screen of the terms", { who: "partner" }],
+    ["on the screen that confirms the email address", { who: "unconfirmed" }],
+  ] as const)(
+    "a user who gives up a login %s is logged out completely",
+    async (_when, { who, ...rest }) => {
+      const ended = vi.fn();
+      const subscription = PubSubService.subscribe("session:logout", ended);
+      loginService.giveUp();
+      expect(ended).not.toHaveBeenCalled();
 
-    simulator.account(accounts.partner.email).readTerms = false;
-    if ("late" in rest) simulator.faults.add({ delay: 500 }, { on: rest.late });
-    loginService.tryLogin(accounts[who].email, password);
-    await wait(100);
-    const { hash } = location;
-    loginService.giveUp();
-    loginService.giveUp();
-    await wait(1000);
-    expect(ended).toHaveBeenCalledTimes(1);
-    expect(location.hash).toBe(hash);
-    expect(loginRecord.attributes).toEqual({});
-    expect(getEulaSection()).toBeUndefined();
-    expect(sessionState.alreadyLoggedIn()).toBe(false);
-    subscription.remove();
-  });
+      simulator.account(accounts.partner.email).readTerms = false;
+      if ("late" in rest) simulator.faults.add({ delay: 500 }, { on: rest.late });
+      loginService.tryLogin(accounts[who].email, password);
+      await wait(100);
+      const { hash } = location;
+      loginService.giveUp();
+      loginService.giveUp();
+      await wait(1000);
+      expect(ended).toHaveBeenCalledTimes(1);
+      expect(location.hash).toBe(hash);
+      expect(loginRecord.attributes).toEqual({});
+      expect(getEulaSection()).toBeUndefined();
+      expect(sessionState.alreadyLoggedIn()).toBe(false);
+      subscription.remove();
+    },
+  );
 
-  test("at the end of a registration keeps the chosen hub, or starts again", async () => {
+  test("the login right after a registration keeps the new hub's name, or opens the login screen if refused", async () => {
     location.hash = "#ftrStepFour";
     simulator.faults.add({ refuse: codes.errors.FailedToUpdateDatabase });
     loginService.tryLogin(accounts.demo.email, password, true);
@@ -221,7 +250,7 @@ describe("a login", () => {
     expect(sessionState.alreadyLoggedIn()).toBe(true);
   });
 
-  test("with a wrong password or a lost connection leaves the login screen free", async () => {
+  test("a failed login closes its spinner", async () => {
     loginService.tryLogin(accounts.demo.email, "wrong");
     await wait();
     expect(popups).toEqual([]);
@@ -232,7 +261,7 @@ describe("a login", () => {
     expect(sessionState.alreadyLoggedIn()).toBe(false);
   });
 
-  test("with an expired password leads to a new one, or back", async () => {
+  test("a login with an expired password opens a question, which leads to the screen for a new password", async () => {
     loginService.tryLogin(accounts.expired.email, password);
     await wait();
     expect(popups).toMatchObject([{ popupName: "dialog" }]);
@@ -242,19 +271,37 @@ describe("a login", () => {
   });
 
   test.each([
-    { email: "", typed: "", problems: ["emailEmpty", "passwordEmpty"] },
-    { email: "ann@home", typed: "x", problems: ["email"] },
-    { email: "ann@home.museum", typed: "x", problems: null },
-    { email: "ann@home.example", typed: "x", staff: true, problems: ["accountIdEmpty"] },
-  ])("of $email with $typed is checked first", ({ email, typed, staff = false, problems }) => {
-    staffService.setIfStaffMode(staff);
-    expect(loginRecord.validateCredentials(email, typed)).toBe(!problems);
+    [
+      "a login needs an email address and a password",
+      "",
+      "",
+      false,
+      ["emailEmpty", "passwordEmpty"],
+    ],
+    ["a login needs a complete email address", "ann@home", "x", false, ["email"]],
+    [
+      'an email address can end in a long word, such as "museum"',
+      "ann@home.museum",
+      "x",
+      false,
+      null,
+    ],
+    [
+      "a login of the provider's staff also needs the id of an account",
+      "ann@home.example",
+      "x",
+      true,
+      ["accountIdEmpty"],
+    ],
+  ])("%s", (_title, email, typedPassword, isStaff, problems) => {
+    staffService.setIfStaffMode(isStaff);
+    expect(loginRecord.validateCredentials(email, typedPassword)).toBe(!problems);
     expect(loginRecord.validationError).toEqual(problems);
     staffService.clearData();
   });
 });
 
-describe("the check of a stored session", () => {
+describe("checking a stored session with the server", () => {
   const polls = () => simulator.requests.filter(({ path }) => path.endsWith("getState")).length;
   const lost = { status: 503 };
 
@@ -265,7 +312,7 @@ describe("the check of a stored session", () => {
     popups = [];
   });
 
-  test("starts the app's work again with the fresh state", async () => {
+  test("a successful check also returns the current state of the house", async () => {
     simulator.house().open("Back door");
     loginService.createFetchListener();
     await wait();
@@ -276,7 +323,7 @@ describe("the check of a stored session", () => {
     expect(door).toMatchObject({ isOpen: true });
   });
 
-  test("gives up after three attempts, until the message is closed", async () => {
+  test("a message opens after three failed attempts, and the check goes on once the message is closed", async () => {
     simulator.faults.add(lost, { times: 3 });
     loginService.createFetchListener();
     await wait();
@@ -285,7 +332,7 @@ describe("the check of a stored session", () => {
     expect(completed).toHaveBeenCalledTimes(1);
   });
 
-  test("leaves the user time before it tells again of a server that fails at once", async () => {
+  test("the message about failed attempts opens again only after half a minute, however fast they fail", async () => {
     for (const fault of [lost, { refuse: codes.errors.UnkownError }]) {
       simulator.faults.add(fault, { times: 100 });
       void loginService.createFetchListener();
@@ -306,7 +353,7 @@ describe("the check of a stored session", () => {
     expect(completed).toHaveBeenCalledTimes(2);
   });
 
-  test("holds nobody under the loading screen once an attempt has failed", async () => {
+  test("the loading screen closes as soon as an attempt has failed", async () => {
     const closed = vi.fn();
     const subscription = PubSubService.subscribe("closePopup", closed);
     simulator.faults.add({ ...lost, delay: 100 });
@@ -318,7 +365,7 @@ describe("the check of a stored session", () => {
     subscription.remove();
   });
 
-  test("repeats a check that the server couldn't answer", async () => {
+  test("after an unknown error, the check is repeated once the message about the error is closed", async () => {
     simulator.faults.add({ refuse: codes.errors.UnkownError });
     loginService.createFetchListener();
     await wait();
@@ -328,24 +375,27 @@ describe("the check of a stored session", () => {
   });
 
   test.each([
-    { what: "from the start", lostAfter: 50 },
-    { what: "after another failure", lostAfter: 150 },
-  ])("goes on each second while there is no network, $what", async ({ lostAfter }) => {
-    simulator.faults.add({ ...lost, delay: 100 }, { times: 5 });
-    loginService.createFetchListener();
-    await wait(lostAfter);
-    isOnline = false;
-    await wait(4000);
-    expect(polls()).toBeGreaterThanOrEqual(4);
-    expect(onlineService.isOffline()).toBe(true);
-    isOnline = true;
-    await wait(2000);
-    expect(completed).toHaveBeenCalledTimes(1);
-    expect(onlineService.isOffline()).toBe(false);
-    expect(popups).toEqual([]);
-  });
+    ["first", 50],
+    ["second", 150],
+  ])(
+    "if the network is lost during the %s attempt, the app tries again each second",
+    async (_nth, lostAfter) => {
+      simulator.faults.add({ ...lost, delay: 100 }, { times: 5 });
+      loginService.createFetchListener();
+      await wait(lostAfter);
+      isOnline = false;
+      await wait(4000);
+      expect(polls()).toBeGreaterThanOrEqual(4);
+      expect(onlineService.isOffline()).toBe(true);
+      isOnline = true;
+      await wait(2000);
+      expect(completed).toHaveBeenCalledTimes(1);
+      expect(onlineService.isOffline()).toBe(false);
+      expect(popups).toEqual([]);
+    },
+  );
 
-  test("waits behind a PIN prompt without a message", async () => {
+  test("while a PIN prompt is open, failed attempts open no message, and the check goes on", async () => {
     hasPinPrompt = true;
     simulator.faults.add(lost, { times: 4 });
     loginService.createFetchListener();
@@ -354,7 +404,7 @@ describe("the check of a stored session", () => {
     expect(completed).toHaveBeenCalledTimes(1);
   });
 
-  test("runs once, however often the app comes back", async () => {
+  test("if a second check begins before the first is answered, the app starts only once", async () => {
     simulator.faults.add({ delay: 5000 });
     loginService.createFetchListener();
     await wait(1000);
@@ -364,10 +414,10 @@ describe("the check of a stored session", () => {
   });
 
   test.each([
-    { what: "an answer", fault: { delay: 5000 } },
-    { what: "the next attempt", fault: lost, online: false },
-  ])("ends with a logout that comes before $what", async ({ fault, online = true }) => {
-    isOnline = online;
+    ["the answer", { delay: 5000 }, true],
+    ["the next attempt", lost, false],
+  ])("a logout before %s ends the check", async (_what, fault, hasNetwork) => {
+    isOnline = hasNetwork;
     simulator.faults.add(fault);
     loginService.createFetchListener();
     await wait(500);
@@ -378,7 +428,7 @@ describe("the check of a stored session", () => {
     expect(sessionState.alreadyLoggedIn()).toBe(false);
   });
 
-  test("keeps the hub that was switched to", async () => {
+  test("a check that follows a hub switch doesn't bring back the old hub", async () => {
     panelSettings.setCurrentPanelId("1002");
     appState.set({ navigatedFromSwitchHub: true });
     loginService.createFetchListener();
@@ -388,7 +438,7 @@ describe("the check of a stored session", () => {
     expect(panelSettings.getCurrentPanelId()).toBe("1002");
   });
 
-  test("shows why the session has ended, and ends it with the message", async () => {
+  test("if the session has ended, a message opens, and its button logs the user out", async () => {
     simulator.account(accounts.demo.email).password = "changed";
     loginService.createFetchListener();
     await wait();

@@ -48,7 +48,14 @@ afterEach(() => {
   localStorage.clear();
 });
 
-describe("asks for the PIN", () => {
+/** The only protection level at which the PIN is asked for, by the words in the test's name. */
+const askingLevels = {
+  "the app's lock asks for the PIN": "application",
+  'the PIN is needed if it protects "Disarm"': "disarm",
+  "no PIN is needed": undefined,
+} as const;
+
+describe("when the PIN is needed", () => {
   const start = () => pincodeService.askForPincodeOnDeviceReady();
   const expectReturn = () => PubSubService.publish("pincodePopup:setSkipOnResume");
   const events: Record<string, () => void> = {
@@ -57,9 +64,9 @@ describe("asks for the PIN", () => {
       endSession();
       start();
     },
-    "the dashboard's next start after a login": start,
-    disarm: () => pincodeService.askForPincodeOnDisarm(() => {}),
-    return: () => {
+    "the first home screen after a login": start,
+    '"Disarm"': () => pincodeService.askForPincodeOnDisarm(() => {}),
+    "return to the app": () => {
       leave();
       comeBack();
     },
@@ -75,86 +82,89 @@ describe("asks for the PIN", () => {
       vi.setSystemTime(Date.now() + 24 * 3_600_000);
       comeBack();
     },
-    "return after a dialog that left the app in front": () => {
+    "return long after a permission dialog that didn't hide the app": () => {
       expectReturn();
       vi.advanceTimersByTime(60_000);
       leave();
       comeBack();
     },
-    "return from a player that tells of itself when it covers the app": () => {
+    "return from a video player": () => {
+      // A player may report only once it covers the app.
       leave();
       expectReturn();
       vi.advanceTimersByTime(60_000);
       comeBack();
     },
-    "return from such a player the next day": () => {
+    "return from a video player the next day": () => {
       leave();
       expectReturn();
       vi.setSystemTime(Date.now() + 24 * 3_600_000);
       comeBack();
     },
-    "second return from such a player": () => {
-      events["return from a player that tells of itself when it covers the app"]?.();
+    "the second return after a video player": () => {
+      events["return from a video player"]?.();
       vi.advanceTimersByTime(400);
       leave();
       comeBack();
     },
-    "second return after a permission dialog": () => {
+    "the second return after a permission dialog": () => {
       events["return from a permission dialog"]?.();
       vi.advanceTimersByTime(400);
       leave();
       comeBack();
     },
-    "return without a session": () => {
+    "return to the app without a session": () => {
       dataModel.session.set({ logged: false });
       leave();
       comeBack();
     },
-    "return to the tutorial": () => {
+    "return to the open tutorial": () => {
       const isOpen = vi.spyOn(popupManager, "isPopupOpen").mockReturnValue(true);
       popupManager.setDashboardTutorialShown(true, false);
       leave();
       comeBack();
       isOpen.mockRestore();
     },
-    "return before the tutorial": () => {
+    "return before the tutorial has opened": () => {
       popupManager.setDashboardTutorialShown(true, false);
       leave();
       comeBack();
     },
   };
 
-  test.each([
-    ["start", "application"],
-    ["the dashboard's next start after a login", "no level"],
-    ["disarm", "disarm"],
-    ["return", "application"],
-    ["return from a permission dialog", "no level"],
-    ["return from a permission dialog the next day", "application"],
-    ["return after a dialog that left the app in front", "application"],
-    ["return from a player that tells of itself when it covers the app", "no level"],
-    ["return from such a player the next day", "application"],
-    ["second return from such a player", "application"],
-    ["second return after a permission dialog", "application"],
-    ["return without a session", "no level"],
-    ["return to the tutorial", "no level"],
-    ["return before the tutorial", "application"],
-  ])("on %s: %s", (event, askingLevel) => {
+  test.each<[event: string, outcome: keyof typeof askingLevels]>([
+    ["start", "the app's lock asks for the PIN"],
+    ["the first home screen after a login", "no PIN is needed"],
+    ['"Disarm"', 'the PIN is needed if it protects "Disarm"'],
+    ["return to the app", "the app's lock asks for the PIN"],
+    ["return from a permission dialog", "no PIN is needed"],
+    ["return from a permission dialog the next day", "the app's lock asks for the PIN"],
+    [
+      "return long after a permission dialog that didn't hide the app",
+      "the app's lock asks for the PIN",
+    ],
+    ["return from a video player", "no PIN is needed"],
+    ["return from a video player the next day", "the app's lock asks for the PIN"],
+    ["the second return after a video player", "the app's lock asks for the PIN"],
+    ["the second return after a permission dialog", "the app's lock asks for the PIN"],
+    ["return to the app without a session", "no PIN is needed"],
+    ["return to the open tutorial", "no PIN is needed"],
+    ["return before the tutorial has opened", "the app's lock asks for the PIN"],
+  ])("on %s, %s", (event, outcome) => {
     for (const level of ["none", "disarm", "application"] as const) {
       endSession();
       logIn(level);
       events[event]?.();
-      expect([level, pincodeService.pincodePopupIsBeingShown()]).toEqual([
-        level,
-        level === askingLevel,
-      ]);
+      expect(pincodeService.pincodePopupIsBeingShown(), level).toBe(
+        level === askingLevels[outcome],
+      );
       expect(isCovered()).toBe(false);
       blockingLayerPopupManager.closeAllPrompts();
     }
   });
 });
 
-test("the house is hidden from the moment the app is left until the prompt is there", () => {
+test("the page is covered from the moment the app is left until the PIN prompt is open", () => {
   leave();
   expect(isCovered()).toBe(true);
   comeBack();
@@ -162,7 +172,7 @@ test("the house is hidden from the moment the app is left until the prompt is th
   expect(pincodeService.pincodePopupNotShowCancel).toBe(true);
 });
 
-test("a prompt that can be cancelled doesn't stand in for the lock", async () => {
+test("on return to the app, a PIN prompt that can be cancelled is replaced by one that can't", async () => {
   const disarm = vi.fn();
   const mayChange = pincodeService.mayChangeLevel();
   expect(pincodeService.pincodePopupNotShowCancel).toBe(false);
@@ -182,10 +192,22 @@ const beAwayFor = (seconds: number) => {
 };
 
 test.each([
-  ["stays open for half a minute in another app", () => beAwayFor(30), true],
-  ["closes after a longer time in another app", () => beAwayFor(31), false],
-  ["closes when a message is tapped", () => phone.push({}, true), false],
-])('the prompt for "Disarm" %s, and the lock always stays', async (_what, way, stays) => {
+  [
+    'the PIN prompt for "Disarm" stays open during half a minute in another app',
+    () => beAwayFor(30),
+    true,
+  ],
+  [
+    'a longer time in another app closes the PIN prompt for "Disarm", but not the app\'s lock',
+    () => beAwayFor(31),
+    false,
+  ],
+  [
+    'a tap on a push message closes the PIN prompt for "Disarm", but not the app\'s lock',
+    () => phone.push({}, true),
+    false,
+  ],
+])("%s", async (_title, way, stays) => {
   logIn("disarm");
   const disarm = vi.fn();
   pincodeService.askForPincodeOnDisarm(disarm);
@@ -194,7 +216,10 @@ test.each([
   way();
   const open = blockingLayerPopupManager.popupStack.map(({ name }) => name);
   expect(open).toEqual(stays ? ["askPincode", "dialog"] : []);
-  if (!stays) expect([await mayDisarm, disarm.mock.calls]).toEqual([false, []]);
+  if (!stays) {
+    expect(await mayDisarm).toBe(false);
+    expect(disarm).not.toHaveBeenCalled();
+  }
 
   pincodeService.askForPincode(() => {}, true);
   pincodeService.forgotPincode();
@@ -202,7 +227,7 @@ test.each([
   expect(blockingLayerPopupManager.popupStack).toHaveLength(2);
 });
 
-test("nobody is kept from the app or from disarming by a PIN that was never set", async () => {
+test('once it is known that the account has no PIN, neither the app nor "Disarm" asks for one', async () => {
   await pincodeService.setPinCodeFromServer();
   leave();
   comeBack();
@@ -221,7 +246,7 @@ test("nobody is kept from the app or from disarming by a PIN that was never set"
   expect(await pincodeService.mayDisarm()).toBe(true);
 });
 
-test("who has forgotten the PIN needs none until the new one has been told", async () => {
+test("after a PIN reset and a new login, no PIN is needed until a message shows the new PIN", async () => {
   logIn("disarm");
   await pincodeService.setPinCodeFromServer("forgotten");
   storage.set("resetPincodeUserData", btoa(JSON.stringify({ username: session.username })));
@@ -231,7 +256,7 @@ test("who has forgotten the PIN needs none until the new one has been told", asy
   expect(pincodeService.pincodePopupIsBeingShown()).toBe(true);
 });
 
-test("whoever asks for a new PIN and comes back without a login needs the old one", () => {
+test("after a PIN reset, the old PIN is still needed until the user has logged in again", () => {
   endSession();
   storage.set("protectionLevel", codes.disarm);
   storage.set("resetPincodeUserData", btoa(JSON.stringify({ username: session.username })));
@@ -241,7 +266,7 @@ test("whoever asks for a new PIN and comes back without a login needs the old on
   expect(pincodeService.pincodePopupIsBeingShown()).toBe(true);
 });
 
-test("only an account that is known to have no PIN gets one without the old", async () => {
+test("the old PIN is needed to set a new one, unless the account is known to have none", async () => {
   const needsOldPin = () => pincodeService.pincodeHasBeenSet();
   expect(needsOldPin()).toBe(true);
   await pincodeService.setPinCodeFromServer();
@@ -259,7 +284,7 @@ test("only an account that is known to have no PIN gets one without the old", as
   expect(needsOldPin()).toBe(true);
 });
 
-test("a PIN is kept and sent as its digest only", async () => {
+test("only the digest of a PIN is stored and sent, never the PIN", async () => {
   const digest = "209a61aeea61123003535e5fa0b02916a7dd23f36b53c899e48648cb9f9b7712";
   await pincodeService.setPincode("1234");
   expect(pincodeService.storedPincode).toBe(digest);
@@ -274,7 +299,7 @@ test("a PIN is kept and sent as its digest only", async () => {
   expect(JSON.stringify(localStorage)).not.toContain("1234");
 });
 
-test("a new PIN that the server refuses leaves the old one", async () => {
+test("if the server refuses a new PIN, the old one stays valid", async () => {
   await pincodeService.setPinCodeFromServer("the old one");
   await pincodeService.setPincode("1234");
   const [[, , , whenReplied] = []] = vi.mocked(userStorage.sendPinCode).mock.calls;
@@ -283,16 +308,16 @@ test("a new PIN that the server refuses leaves the old one", async () => {
 });
 
 test.each<[string, () => Promise<unknown>]>([
-  ["that was just set", () => pincodeService.setPincode("1234")],
+  ["a new PIN", () => pincodeService.setPincode("1234")],
   [
-    "that an older version left here",
+    "a PIN that an older version stored on the phone",
     () => {
       const { username } = session;
       storage.set("pincode", btoa(JSON.stringify({ pincode: "1234", username })));
       return pincodeService.setPinCodeFromServer();
     },
   ],
-])("a PIN %s never locks the next session", async (_which, set) => {
+])("%s is dropped if the session ends before the digest is ready", async (_which, set) => {
   const isSet = set();
   endSession();
   await isSet;
@@ -300,7 +325,7 @@ test.each<[string, () => Promise<unknown>]>([
   expect(userStorage.sendPinCode).not.toHaveBeenCalled();
 });
 
-test("the default PIN comes back with the default level, or with the phone's own", async () => {
+test("setting the default PIN also sets the default protection level, unless `keepLevel` is true", async () => {
   const next = vi.fn();
   await pincodeService.setPinCodeFromServer();
   pincodeService.setProtectionLevel("disarm");
@@ -313,7 +338,7 @@ test("the default PIN comes back with the default level, or with the phone's own
   expect(next).toHaveBeenCalledTimes(2);
 });
 
-test("where the lock isn't on by default, it begins with the first level chosen", async () => {
+test("if the app has no lock by default, the lock begins once the user has chosen a protection level", async () => {
   const { appProperties } = globalThis;
   vi.stubGlobal("appProperties", { ...appProperties, isPinCodeEnabledByDefault: false });
   const changed = vi.fn();
@@ -339,11 +364,11 @@ test("where the lock isn't on by default, it begins with the first level chosen"
   pincodeService.initialize();
 });
 
-describe("a PIN that an older version left here", () => {
+describe("a PIN that an older version stored on the phone", () => {
   const leaveOldPin = (username = session.username) =>
     storage.set("pincode", btoa(JSON.stringify({ pincode: "4711", username })));
 
-  test("opens the app at each start until its notice has been answered", async () => {
+  test("stays valid until the user has answered the message about the default PIN", async () => {
     leaveOldPin();
     for (let start = 0; start < 3; start += 1) {
       await pincodeService.setPinCodeFromServer();
@@ -362,16 +387,16 @@ describe("a PIN that an older version left here", () => {
   });
 
   test.each<[string, () => unknown]>([
-    ["the account's PIN", () => pincodeService.setPinCodeFromServer("digest")],
-    ["a reset", () => pincodeService.resetPincode()],
+    ["a poll that returns the account's PIN", () => pincodeService.setPinCodeFromServer("digest")],
+    ["a reset of the PIN", () => pincodeService.resetPincode()],
     ["a logout", endSession],
-  ])("goes with %s", async (_what, end) => {
+  ])("is deleted by %s", async (_what, end) => {
     leaveOldPin();
     await end();
     expect(storage.get("pincode")).toBeUndefined();
   });
 
-  test("goes when somebody else has logged in", async () => {
+  test("is deleted if another user has logged in", async () => {
     leaveOldPin("ben@home.example");
     await pincodeService.setPinCodeFromServer();
     expect(pincodeService.storedPincode).toBeUndefined();

@@ -47,7 +47,7 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-test("a logout forgets everything although a listener fails", () => {
+test("a logout deletes the session's data even if a listener throws", () => {
   const failing = PubSubService.subscribe("eraseDefaultFilterValuesOnLogout", () => {
     throw new Error("broken listener");
   });
@@ -65,8 +65,8 @@ test("a logout forgets everything although a listener fails", () => {
   expect(show).not.toHaveBeenCalled();
 });
 
-describe("a code that ends the session", () => {
-  test("is told once, and its message logs out", () => {
+describe("when the server ends the session", () => {
+  test("the button of the message logs the user out only once, even after two refused requests", () => {
     errorManager.triggerError(codes.errors.NoAssociatedPanel);
     errorManager.triggerError(codes.errors.NoAssociatedPanel);
     expect(popups[0]?.options).toMatchObject({
@@ -77,7 +77,7 @@ describe("a code that ends the session", () => {
     expect(logouts).toEqual([credentials]);
   });
 
-  test("comes from an installer on another phone too", () => {
+  test("a message gives the reason if an installer has taken over the hub", () => {
     PubSubService.publish("handleInInstallationMode");
     expect(popups[0]?.options?.modelParams).toMatchObject({
       message: "Your session has ended due to Installation Mode.",
@@ -86,14 +86,14 @@ describe("a code that ends the session", () => {
     expect(logouts).toEqual([credentials]);
   });
 
-  test("says nothing to who isn't logged in", () => {
+  test("a user who has already logged out sees no message", () => {
     sessionState.logout();
     errorManager.triggerError(codes.errors.WrongPassword);
     errorManager.triggerError(codes.errors.AppIsOutdated);
     expect(popups).toEqual([]);
   });
 
-  test("keeps the user's name for the change of an expired password", () => {
+  test("an expired password leads to the screen for a new one, which knows the user's name", () => {
     errorManager.triggerError(codes.errors.PasswordExpired);
     popups[0]?.acceptCb?.();
     expect(logouts).toEqual([credentials]);
@@ -117,9 +117,9 @@ describe("logging out of the app", () => {
   });
 
   test.each([
-    ["a user stays", false],
-    ["a staff member, whose account has ended, leaves", true],
-  ])("is called off, and %s", async (_who, isStaff) => {
+    ["can be cancelled while the server hasn't answered", false],
+    ["can't be cancelled by staff, since their login has ended on the server by then", true],
+  ])("%s", async (_title, isStaff) => {
     clearPushToken.mockReturnValue(new Promise(() => {}));
     takeBackClearing.mockReset().mockResolvedValue(undefined);
     if (isStaff) await staffService.validateUser({ ...staffLogin, accountId: "1001" });
@@ -148,8 +148,8 @@ describe("logging out of the app", () => {
   });
 });
 
-describe("a staff member's login", () => {
-  test("ends on the server although there was no session yet", async () => {
+describe("logins of the provider's staff", () => {
+  test("a logout ends a staff member's login on the server, even before the login to a hub", async () => {
     dataModel.clearData();
     await staffService.validateUser({ ...staffLogin, accountId: "1001" });
     sessionState.logout();
@@ -161,7 +161,7 @@ describe("a staff member's login", () => {
     expect(await loadSecret("staff")).toBeUndefined();
   });
 
-  test("with an expired password isn't led to the screen for users", () => {
+  test("a staff member with an expired password sees a message, not the screen where users choose a new one", () => {
     sessionState.logout();
     staffService.setIfStaffMode(true);
     errorManager.triggerError(codes.errors.PasswordExpired);
@@ -171,13 +171,13 @@ describe("a staff member's login", () => {
     ]);
   });
 
-  test("is kept only when the server has accepted it", async () => {
+  test("a staff member's login is stored only if the server has accepted it", async () => {
     const login = { ...staffLogin, password: "wrong", accountId: "1001" };
     expect(await staffService.validateUser(login)).toMatchObject({ reply: { Response: 2 } });
     expect(await loadSecret("staff")).toBeUndefined();
   });
 
-  test("moves from plain storage to its safe place", async () => {
+  test("a staff member's login that an older version stored unencrypted moves to `platform/secrets`", async () => {
     storage.set("staff", btoa(JSON.stringify({ staffMode: true, ...staffLogin })));
     await staffService.start();
     expect(storage.get("staff")).toBeUndefined();

@@ -63,7 +63,7 @@ const shortcuts = (...ids: string[]) =>
 const saves = () => simulator.sent("userStorage/SaveData");
 const settle = () => vi.advanceTimersByTimeAsync(1000);
 
-test("a save before the first poll waits, and keeps what is stored", async () => {
+test("a setting saved before the first poll is sent after that poll, without changing other stored settings", async () => {
   store({ shortcuts: [{ shortcutId: "7" }], newerKey: true });
   userStorage.setLastAccessCodeLength(4);
   await settle();
@@ -79,7 +79,7 @@ test("a save before the first poll waits, and keeps what is stored", async () =>
   expect(pollingRecord.getLastAccessCodeLength()).toBe(4);
 });
 
-test("a save that waits ends with the session", async () => {
+test("a setting saved before the first poll is never sent if the user logs out before that poll", async () => {
   userStorage.setLastAccessCodeLength(4);
   endSession();
   dataModel.session.set({ username: email, password, panelId: 1001 });
@@ -88,7 +88,7 @@ test("a save that waits ends with the session", async () => {
   expect(saves()).toEqual([]);
 });
 
-test("shortcuts are sent when they differ from what the server holds", async () => {
+test("favorites are sent only if they differ from those on the server", async () => {
   store({ shortcuts: [{ shortcutId: "1" }] });
   logIn();
   userStorage.sendShortcuts(shortcuts("1"));
@@ -109,7 +109,7 @@ test("shortcuts are sent when they differ from what the server holds", async () 
   expect(stored().shortcuts).toHaveLength(2);
 });
 
-test("a PIN is saved for all hubs, with the credentials it came with", async () => {
+test("a PIN is saved for all hubs of the account that is passed to `sendPinCode`", async () => {
   const whenReplied = vi.fn();
   userStorage.sendPinCode("new digest", email.toUpperCase(), password, whenReplied);
   logIn();
@@ -124,7 +124,7 @@ test("a PIN is saved for all hubs, with the credentials it came with", async () 
   expect(saves()[1]).toMatchObject({ userName: email });
 });
 
-test("a PIN that waits outlives a hub switch, and a default one gives way to the server's", async () => {
+test("a PIN that the user chose before a hub switch is still sent, and the default PIN doesn't replace it", async () => {
   simulator.account(email).storages = [];
   userStorage.sendPinCode("wanted");
   userStorage.setLastAccessCodeLength(4);
@@ -140,14 +140,14 @@ test("a PIN that waits outlives a hub switch, and a default one gives way to the
   expect(saves()).toHaveLength(1);
 });
 
-test("a PIN that came with somebody else's failed login is dropped", async () => {
+test("a PIN that was set for another account isn't saved for the logged-in user", async () => {
   userStorage.sendPinCode("digest", accounts.partner.email, "wrong");
   logIn();
   await settle();
   expect(saves()).toEqual([]);
 });
 
-test("shortcuts follow a device that got another key", () => {
+test("a favorite still belongs to its device after the device was removed and added again", () => {
   const door = simulator.house().device("Front door");
   const id = (key: number, { Type, serialNumber } = door) => `${key}.${Type}.x.${serialNumber}`;
   const gone = { Type: 116, serialNumber: "Z1" };
@@ -166,7 +166,7 @@ test("shortcuts follow a device that got another key", () => {
   ).toEqual([id(door.PkId), id(77, gone as never), ...ids.slice(2)]);
 });
 
-test("the PIN lock learns what the user's own record says of the PIN", async () => {
+test("the app's lock uses the PIN stored on the server, and keeps it if a reply lacks the stored data", async () => {
   const [entry] = accounts.demo.storages;
   const { pincode: digest } = JSON.parse(entry?.value ?? "{}");
   logIn();
@@ -185,7 +185,7 @@ test("the PIN lock learns what the user's own record says of the PIN", async () 
 });
 
 test.each(["appLicationId", "isPanelLevel", "value"])(
-  "without %s a stored PIN isn't taken for none",
+  "the default PIN doesn't replace a stored PIN whose entry lacks `%s`",
   async (omit) => {
     simulator.faults.add({ omit }, { on: "getState" });
     logIn();
@@ -205,9 +205,12 @@ function storeText(isPanelLevel: boolean, value: string) {
 }
 
 test.each<[string, () => void]>([
-  ["can't be read", () => storeText(true, '{"shortcuts":7}')],
-  ["are left out", () => simulator.faults.add({ omit: "userStorages" }, { on: "getState" })],
-])("favorites that %s are not replaced by the app's own notes", async (_how, prepare) => {
+  ["the stored favorites can't be read", () => storeText(true, '{"shortcuts":7}')],
+  [
+    "a reply lacks the stored favorites",
+    () => simulator.faults.add({ omit: "userStorages" }, { on: "getState" }),
+  ],
+])("if %s, saving a setting doesn't overwrite them", async (_how, prepare) => {
   store({ shortcuts: shortcuts("1") });
   const before = stored();
   prepare();
@@ -227,7 +230,7 @@ test.each<[string, () => void]>([
   });
 });
 
-test("what the user wants takes the place of what can't be read", async () => {
+test("stored data that can't be read is replaced when the user chooses a PIN or favorites", async () => {
   storeText(false, '{"pincode":"secret');
   storeText(true, "[]");
   logIn();
@@ -249,7 +252,7 @@ test("what the user wants takes the place of what can't be read", async () => {
   expect(saves()).toHaveLength(2);
 });
 
-test("a foreign reply changes nothing", () => {
+test("a reply without the user's own record doesn't change the user's stored data", () => {
   const read = vi.fn();
   updateAgent.on("success:getData", read);
   logIn();

@@ -50,7 +50,7 @@ beforeEach(() => {
   };
 });
 
-describe("a setting of the hub", () => {
+describe("settings of the hub", () => {
   const changes = [
     {
       what: "the temperature unit",
@@ -77,12 +77,13 @@ describe("a setting of the hub", () => {
       values: [1, 2],
     },
   ];
+  const named = changes.map((row) => [row.what, row] as const);
 
   beforeEach(() => {
     panelConfigurationsService.set({ 0: true, 1: 30, 3: "000000" });
   });
 
-  test.each(changes)("$what shows at once, and the hub has it", async (row) => {
+  test.each(named)("a change of %s is shown at once and sent to the hub", async (_what, row) => {
     const { change, read, values } = row;
     const done = change();
     expect(read()).toBe(values[1]);
@@ -94,16 +95,20 @@ describe("a setting of the hub", () => {
     expect([read(), name]).toEqual([values[1], "Home"]);
   });
 
-  test.each(changes)("$what is put back when it fails", async ({ change, read, values }) => {
-    for (const fault of [{ refuse: 3 }, { status: 500 }]) {
-      simulator.faults.add(fault);
-      await change();
-      expect(read()).toBe(values[0]);
-      vi.advanceTimersByTime(1000);
-    }
-  });
+  test.each(named)(
+    "a change of %s is undone if the hub refuses it or doesn't answer",
+    async (_what, row) => {
+      const { change, read, values } = row;
+      for (const fault of [{ refuse: 3 }, { status: 500 }]) {
+        simulator.faults.add(fault);
+        await change();
+        expect(read()).toBe(values[0]);
+        vi.advanceTimersByTime(1000);
+      }
+    },
+  );
 
-  test("another hub becomes the default at once, and the one before when it fails", async () => {
+  test("the default hub changes at once, and changes back if the request fails", async () => {
     await hubsService.recoverData();
     const done = generalService.setDefaultPanel(1002);
     expect(hubsService.getDefaultPanelId()).toBe("1002");
@@ -116,9 +121,9 @@ describe("a setting of the hub", () => {
   });
 
   test.each([
-    [true, "none"],
-    [false, "60"],
-  ])("an exit delay that is on: %s, and can't become %s, stays", async (isEnabled, value) => {
+    ["an exit delay stays on if the hub refuses to switch it off", true, "none"],
+    ["an exit delay stays off if the hub refuses to switch it on", false, "60"],
+  ])("%s", async (_title, isEnabled, value) => {
     panelConfigurationsService.setEnableExitDelay(isEnabled);
     simulator.faults.add({ refuse: 3 });
     const done = generalService.exitDelay(value);
@@ -128,7 +133,7 @@ describe("a setting of the hub", () => {
     expect(panelConfigurationsService.getExitDelayTime()).toBe(30);
   });
 
-  test("a unit that a poll leaves out is sent as it was, and never guessed", async () => {
+  test("changing the time zone doesn't change the temperature unit, even if polls leave out the unit", async () => {
     const { TemperatureUnit: _unit, ...polled } = structuredClone(simulator.house().hub.settings);
     panelSettings.setTemperature(1);
     panelSettings.updateData(undefined, structuredClone(polled) as PanelSettings);
@@ -142,7 +147,7 @@ describe("a setting of the hub", () => {
     expect(sent()).not.toHaveProperty("temperatureSettings");
   });
 
-  test("a name that is taken is refused, and says so", async () => {
+  test("a hub can't be given the name of another hub, and a message says so", async () => {
     for (const [name, shown] of [
       ["House", "House"],
       ["Cottage", "House"],
@@ -156,7 +161,7 @@ describe("a setting of the hub", () => {
   });
 });
 
-test("mobile data settings follow the country and the operator", async () => {
+test("mobile data settings are cleared when the user chooses another country or another hub", async () => {
   expect(getAPN()).toBeUndefined();
   setAPNCountry("Austria");
   setAPNOperatorWithData("Acme", { APN: "acme.net", User_name: "web" });
@@ -170,12 +175,12 @@ test("mobile data settings follow the country and the operator", async () => {
   expect(getPanelAPN()).toEqual({});
 });
 
-test("a hub is left by its number as a text", async () => {
+test("the request to leave a hub has the hub's number as a text", async () => {
   await generalService.RemovePanel(1002);
   expect(sent()).toEqual({ panelId: "1002", ...account });
 });
 
-test("nothing that a user has begun to set is left for the next", () => {
+test("settings that were chosen but not sent are cleared by a hub switch and by a logout", () => {
   const begin = () => {
     setTempData({ pendingAction: "resetToFactory" });
     setAPNCountry("Austria");
@@ -199,7 +204,7 @@ describe("the terms", () => {
   const answer = (eulaSections?: unknown[]) =>
     vi.stubGlobal("fetch", async () => new Response(JSON.stringify({ Response: 0, eulaSections })));
 
-  test("are built from this reply, with web addresses only", async () => {
+  test("links in the terms that don't lead to a web address are left out", async () => {
     const further = [section("4"), section(3, ""), section(9), section(3, "T3", "javascript:x()")];
     answer([
       section("0"),
@@ -224,7 +229,7 @@ describe("the terms", () => {
     expect(popups).toEqual(["message"]);
   });
 
-  test("are asked for with the credentials of a login until the logout", async () => {
+  test("the user can accept the terms during the login, before the session has begun", async () => {
     dataModel.session.clear();
     const login = { panelId: 1003, userName: "terms@example.com", password };
     loginRecord.set({ email: login.userName, password, panelId: login.panelId });
@@ -237,12 +242,14 @@ describe("the terms", () => {
 });
 
 test.each([
-  [[], { userData: account }],
+  ["a user can request a confirmation e-mail for their own address", [], { userData: account }],
   [
+    "a user can request a confirmation e-mail for another user of the hub",
     [false, "pat@example.com"],
     { userPanelData: { ...account, panelId: 1001, userEmail: "pat@example.com" } },
   ],
   [
+    "during a registration, the confirmation e-mail goes to the new owner's address",
     [true, "ignored@example.com"],
     {
       panelData: {
@@ -253,7 +260,7 @@ test.each([
       },
     },
   ],
-] as [[boolean?, string?], object][])("a confirmation mail for %j", async (call, body) => {
+] as [string, [boolean?, string?], object][])("%s", async (_title, call, body) => {
   await sendConfirmationEmail(...call);
   expect(sent()).toEqual(body);
 });

@@ -6,16 +6,16 @@ import {
 } from "./notification_settings";
 
 test.each([
-  ["4:1,3;5:1,3;6:3", "4:1,3;5:1,3;6:3"],
-  ["9:3;4:1", "4:1;9:3"],
-  ["5:3,1,3", "5:3,1,3"],
-  ["7:1", ""],
-  ["", ""],
-  ["4;x:1;5:y;6:2", "6:2"],
-])("reads %j and writes it as %j", (text, written) => {
+  ["are the same after they were read and written", "4:1,3;5:1,3;6:3", "4:1,3;5:1,3;6:3"],
+  ["are stored with the groups of events in a fixed order", "9:3;4:1", "4:1;9:3"],
+  ["keep the order of the methods, such as e-mail, within a group of events", "5:3,1,3", "5:3,1,3"],
+  ["are stored without unknown groups of events", "7:1", ""],
+  ["may be empty", "", ""],
+  ["are read without the parts that aren't valid", "4;x:1;5:y;6:2", "6:2"],
+])("notification settings %s", (_title, text, written) => {
   expect(writeNotificationText(readNotificationText(text))).toBe(written);
 });
 
-test("the built-in settings", () => {
+test("if the plan has no default, users are notified about safety, the system and comfort, not about arming", () => {
   expect(writeNotificationText(builtInSettings())).toBe("4:1,3;5:1,3;6:3");
 });

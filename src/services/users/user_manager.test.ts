@@ -66,8 +66,8 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-describe("the users of the polls", () => {
-  test("come, change, go and make room for another hub's", async () => {
+describe("the list of the hub's users", () => {
+  test("polls add, change and remove users, and a hub switch empties the list", async () => {
     expect(names()).toEqual(["Dana Demo", "Pat Demo", "Installer", "Guard"]);
     expect(events).toContain("change");
     expect(userManager.getCurrentUser()?.name).toBe("Dana Demo");
@@ -97,7 +97,7 @@ describe("the users of the polls", () => {
     expect(names()).toEqual(["Dana Demo"]);
   });
 
-  test("keep one row for somebody who was removed and added again", async () => {
+  test("a user who was removed and added again is listed only once", async () => {
     const [, pat] = userManager.getUsers();
     userManager.updateData([{ ...pat, id: 99, email: "PARTNER@example.com" } as never], [], false);
     expect(names()).toHaveLength(4);
@@ -105,7 +105,7 @@ describe("the users of the polls", () => {
   });
 });
 
-test("users without an address are told apart, and hide nobody's own record", () => {
+test("users without an e-mail address are all listed, and never taken for the logged-in user", () => {
   const [dana, pat] = userManager.getUsers();
   const users = [7, 8].map((id) => ({ ...pat, id, email: null }) as never);
   userManager.updateData(users, [], false);
@@ -114,21 +114,21 @@ test("users without an address are told apart, and hide nobody's own record", ()
   expect(pollingRecord.getCurrentUser()).toBe(dana);
 });
 
-test.each([false, true])(
-  "what a later record leaves out is as it was (in a full reply: %s)",
-  (overwrite) => {
-    const [dana] = userManager.getUsers() as [UserRecord];
-    const { roleId, languageCode, userNotificationsSettings, ...rest } = dana;
-    userManager.updateData([{ ...rest, name: "Dana Deer" } as UserRecord], [], overwrite);
-    const known = userManager.getUser(dana.id) as UserRecord;
-    expect(known).toEqual({ ...dana, name: "Dana Deer" });
-    expect(describeChange(known, {})).toMatchObject({ newUserRole: 1 });
-    userManager.updateData([{ ...rest, roleId: null } as never], [], overwrite);
-    expect(userManager.getMasterUsers()).toHaveLength(1);
-  },
-);
+test.each([
+  ["a poll with changes", false],
+  ["a full poll", true],
+])("a user's fields that are missing in %s keep their values", (_reply, overwrite) => {
+  const [dana] = userManager.getUsers() as [UserRecord];
+  const { roleId, languageCode, userNotificationsSettings, ...rest } = dana;
+  userManager.updateData([{ ...rest, name: "Dana Deer" } as UserRecord], [], overwrite);
+  const known = userManager.getUser(dana.id) as UserRecord;
+  expect(known).toEqual({ ...dana, name: "Dana Deer" });
+  expect(describeChange(known, {})).toMatchObject({ newUserRole: 1 });
+  userManager.updateData([{ ...rest, roleId: null } as never], [], overwrite);
+  expect(userManager.getMasterUsers()).toHaveLength(1);
+});
 
-test("who comes back as somebody else has nothing of what was there before", () => {
+test("a user who was removed and added again doesn't keep the old user level, such as master", () => {
   const [, pat] = userManager.getUsers() as [UserRecord, UserRecord];
   const { roleId, ...rest } = pat;
   userManager.updateData([{ ...rest, id: 99 }], [], false);
@@ -136,8 +136,8 @@ test("who comes back as somebody else has nothing of what was there before", () 
   expect([known.roleId, describeChange(known, { name: "Pat" })]).toEqual([undefined, undefined]);
 });
 
-describe("an edit", () => {
-  test("works on a copy, goes on through the further screens, and follows the polls", async () => {
+describe("editing a user", () => {
+  test("while a user is being edited, polls update only the fields that weren't edited", async () => {
     const [, pat] = userManager.getUsers();
     const draft = editedUser.begin(String(pat?.id));
     draft.change({ languageCode: 7 });
@@ -150,7 +150,7 @@ describe("an edit", () => {
     expect(draft.edits).toEqual({ languageCode: 7 });
   });
 
-  test("changes somebody else's rights, and the whole of one's own record", () => {
+  test("another user's rights can be changed, but not that user's name or phone number", () => {
     const [dana, pat, , guard] = userManager.getUsers() as UserRecord[];
     if (!dana || !pat || !guard) throw new Error("The house lacks its users");
     const edits = { name: "New", phoneNumber: "1234567", canViewComfortVideo: false };
@@ -171,11 +171,26 @@ describe("an edit", () => {
   });
 
   test.each([
-    ["master", "4:1;6:2,3", "4:1;6:2,3"],
-    [1, "", ""],
-    ["standard", "4:1", "5:2"],
-    [undefined, undefined, "5:2"],
-  ] as const)("of a user with level %j takes the plan's default %j", (roleId, text, expected) => {
+    [
+      "a master user gets the plan's default notifications for masters",
+      "master",
+      "4:1;6:2,3",
+      "4:1;6:2,3",
+    ],
+    ["a master user gets no notifications if the plan's default is empty", 1, "", ""],
+    [
+      "a standard user gets the plan's default notifications for standard users",
+      "standard",
+      "4:1",
+      "5:2",
+    ],
+    [
+      "a user whose user level isn't known gets the default notifications for standard users",
+      undefined,
+      undefined,
+      "5:2",
+    ],
+  ] as const)("%s", (_title, roleId, text, expected) => {
     const settings = {
       DefaultMasterNotificationSettings: text as string,
       DefaultStandardNotificationSettings: "5:2",
@@ -185,7 +200,7 @@ describe("an edit", () => {
   });
 });
 
-test("a second change doesn't take back the first before a poll has brought it", () => {
+test("a second change of a user doesn't undo the first, even if no poll has returned the first yet", () => {
   const [, pat] = userManager.getUsers();
   if (!pat) throw new Error("The house lacks its users");
   userManager.keepChange(pat.id, { roleId: 1 });
@@ -199,7 +214,7 @@ describe("requests", () => {
   const account = { userName: demo.toUpperCase(), password, panelId: 1001 };
   const { userName: username, ...login } = account;
 
-  test("add a new account and one that exists", async () => {
+  test("a user can be added with a new account or with an existing account", async () => {
     await AddNewUserToExistingPanel({
       ...rights,
       email: "kim@example.com",
@@ -242,7 +257,7 @@ describe("requests", () => {
     ]);
   });
 
-  describe("whose answer got lost are accepted once a poll has brought who was added", () => {
+  describe("adding a user again", () => {
     const kim = { ...rights, username: "Kim Demo", password: "Secret123", phoneNumber: "" };
     const addKim = (userRole: Role = "standard") =>
       AddNewUserToExistingPanel({ ...kim, email: "kim@example.com", userRole, languageCode: 1 });
@@ -254,10 +269,10 @@ describe("requests", () => {
       });
 
     test.each([
-      ["a new account", addKim, { status: 502 }],
-      ["one that exists", addNell, { status: 502 }],
-      ["a new account, if the answer says nothing", addKim, { omit: "Response" }],
-    ])("%s", async (_who, add, fault) => {
+      ["after a lost answer for a new account", addKim, { status: 502 }],
+      ["after a lost answer for an existing account", addNell, { status: 502 }],
+      ["after an answer without a response code", addKim, { omit: "Response" }],
+    ])("%s, a second try succeeds once a poll shows the user", async (_case, add, fault) => {
       simulator.faults.add(fault, { on: "ToExistingPanel" });
       expect(isAccepted(await add())).toBe(false);
       expect(isAccepted(await add())).toBe(false);
@@ -271,7 +286,7 @@ describe("requests", () => {
       expect(isAccepted(await add())).toBe(false);
     });
 
-    test("but not if somebody else has added them, or for another login", async () => {
+    test("after a lost answer, a second try fails if the listed user has other details", async () => {
       const lose = () => {
         simulator.faults.add({ status: 502 }, { on: "ToExistingPanel" });
         return addKim();
@@ -296,7 +311,7 @@ describe("requests", () => {
     });
   });
 
-  test("change a user, with the login's account where there is no session", async () => {
+  test("without a session, a change of a user is sent with the account that the caller passes", async () => {
     const change = {
       existingUserName: accounts.partner.email,
       newName: "",
@@ -323,7 +338,7 @@ describe("requests", () => {
     expect(outcome).toMatchObject({ reply: { Response: 0 } });
   });
 
-  test("remove a user, whose address is taken until a poll tells or the server refuses", async () => {
+  test("a user is marked as being removed until a poll confirms the removal or the server refuses it", async () => {
     await deleteUserFromPanel("nobody@example.com");
     expect(userManager.getDeleteCandidUserId()).toBeUndefined();
     await deleteUserFromPanel(accounts.partner.email);
@@ -332,7 +347,7 @@ describe("requests", () => {
     expect(userManager.getDeleteCandidUserId()).toBeUndefined();
   });
 
-  test("change the password, but not back to an old one", async () => {
+  test("the password can be changed, but not back to an old password", async () => {
     expect(await changePassword("Another123")).toMatchObject({ reply: { Response: 0 } });
     expect(popups).toEqual([]);
     await changePasswordForUser(demo, "Another123", password);
@@ -343,7 +358,7 @@ describe("requests", () => {
   });
 });
 
-test("a guard's keypad code is the guard's own, all others share the hub's", async () => {
+test('users of the level "guard" have a keypad code of their own, all other users share the code of the hub', async () => {
   const [dana, , , guard] = userManager.getUsers();
   if (!dana || !guard) throw new Error("The house lacks its users");
   panelConfigurationsService.updateData([{ type: 3, value: "4711" }]);

@@ -41,9 +41,17 @@ beforeEach(() => {
 });
 
 test.each([
-  [412, "Attached is a security video taken by Hall camera at 12/31/2019, 10:15:30 PM"],
-  [411, "Attached is a video file from Hall camera, taken by Ann at 12/31/2019, 10:15:30 PM"],
-])("a clip of event %i goes to the user's own address", async (code, emailBody) => {
+  [
+    "a clip of an alarm",
+    412,
+    "Attached is a security video taken by Hall camera at 12/31/2019, 10:15:30 PM",
+  ],
+  [
+    "a clip that a user recorded",
+    411,
+    "Attached is a video file from Hall camera, taken by Ann at 12/31/2019, 10:15:30 PM",
+  ],
+])("%s is sent to the user's own address", async (_clip, code, emailBody) => {
   takeClip(code);
   PubSubService.publish("video:play", "57");
   await emailService.sendRequest();
@@ -61,19 +69,22 @@ test.each([
 });
 
 test.each([
-  [34, "Sending Email"],
-  [321, "Attention"],
-  [22, "No Response"],
-])("the refusal %i is told once", async (code, title) => {
-  vi.advanceTimersByTime(code * 1000);
-  takeClip(411);
-  PubSubService.publish("video:play", "57");
-  simulator.faults.add({ refuse: code });
-  await emailService.sendRequest();
-  expect(told).toEqual([title]);
-});
+  ["the clip can't be converted", 34, "Sending Email"],
+  ["the user's address isn't confirmed", 321, "Attention"],
+  ["the hub isn't connected", 22, "No Response"],
+])(
+  "one message opens if the server refuses to send a clip by e-mail because %s",
+  async (_reason, code, title) => {
+    vi.advanceTimersByTime(code * 1000);
+    takeClip(411);
+    PubSubService.publish("video:play", "57");
+    simulator.faults.add({ refuse: code });
+    await emailService.sendRequest();
+    expect(told).toEqual([title]);
+  },
+);
 
-test("nothing is sent in the place of a clip that isn't known", async () => {
+test("if the open clip isn't in the history, no e-mail is sent, not even with the clip that was open before", async () => {
   takeClip(411);
   PubSubService.publish("video:play", "57");
   PubSubService.publish("video:play", "58");

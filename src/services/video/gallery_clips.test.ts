@@ -18,11 +18,31 @@ const clip = (name: string, EventCodeId: number, UserId: number, UserName = "") 
   } as EventRecord);
 
 test.each<[string, Record<string, string>, { id: number } | undefined, string[]]>([
-  ["everything", {}, { id: 1 }, ["own", "alarm", "other's", "by rule"]],
-  ["alarms only", { ComfortVideo: "" }, { id: 1 }, ["alarm"]],
-  ["alarms and one's own", { ViewAnyVideo: "" }, { id: 1 }, ["own", "alarm"]],
-  ["alarms while one's record is missing", { ViewAnyVideo: "" }, undefined, ["alarm"]],
-])("the gallery shows %s", (_name, userRestrictedActions, user, names) => {
+  [
+    "all clips except those of deleted users",
+    {},
+    { id: 1 },
+    ["own", "alarm", "other's", "by rule"],
+  ],
+  [
+    "only alarms if the plan doesn't include other videos",
+    { ComfortVideo: "" },
+    { id: 1 },
+    ["alarm"],
+  ],
+  [
+    "only alarms and the user's own clips if the plan doesn't include clips of other users",
+    { ViewAnyVideo: "" },
+    { id: 1 },
+    ["own", "alarm"],
+  ],
+  [
+    "only alarms until a poll has returned the logged-in user's record",
+    { ViewAnyVideo: "" },
+    undefined,
+    ["alarm"],
+  ],
+])("the gallery shows %s", (_title, userRestrictedActions, user, names) => {
   panelServicePackage.set({ userRestrictedActions });
   vi.spyOn(userManager, "getCurrentUser").mockReturnValue(user as UserRecord | undefined);
   eventsVideoManager.reset([

@@ -17,23 +17,28 @@ const clip = bytes(
 
 const describe = async ({ image, delay, isLast }: Picture) => [await image.text(), delay, isLast];
 
-test.each([1, 2, 7, 14, 15, 16, 40, clip.length])("pictures from pieces of %i", async (size) => {
-  const reader = new ImageSequenceReader();
-  const pictures: Picture[] = [];
-  for (let start = 0; start < clip.length; start += size) {
-    pictures.push(...reader.read(clip.subarray(start, start + size)));
-  }
-  expect(await Promise.all(pictures.map(describe))).toEqual([
-    ["first", 200, false],
-    ["a second, longer picture", 200, false],
-    [await new Blob([bytes("\xff\xd8\x00\xd9")]).text(), 0xff00, false],
-    ["x", 200, false],
-    ["yy", 200, true],
-  ]);
-  expect(pictures[0]?.image.type).toBe("image/jpeg");
-});
+const sizes = [1, 2, 7, 14, 15, 16, 40, clip.length];
 
-test("each picture comes with its last byte", () => {
+test.each(sizes)(
+  "all pictures of a clip are read if the clip comes in pieces of %i byte(s)",
+  async (size) => {
+    const reader = new ImageSequenceReader();
+    const pictures: Picture[] = [];
+    for (let start = 0; start < clip.length; start += size) {
+      pictures.push(...reader.read(clip.subarray(start, start + size)));
+    }
+    expect(await Promise.all(pictures.map(describe))).toEqual([
+      ["first", 200, false],
+      ["a second, longer picture", 200, false],
+      [await new Blob([bytes("\xff\xd8\x00\xd9")]).text(), 0xff00, false],
+      ["x", 200, false],
+      ["yy", 200, true],
+    ]);
+    expect(pictures[0]?.image.type).toBe("image/jpeg");
+  },
+);
+
+test("a picture is returned as soon as its last byte has come", () => {
   const reader = new ImageSequenceReader();
   const firstPicture = 15 + 8 + 5;
   expect(reader.read(clip.subarray(0, firstPicture - 1))).toHaveLength(0);
@@ -41,11 +46,11 @@ test("each picture comes with its last byte", () => {
 });
 
 test.each([
-  ["an empty sequence", sequence([])],
-  ["a header without numbers", "no pictures at all"],
-  ["a length without digits", `${sequence([], { count: 1 })}0000zzzz`],
-  ["a picture without bytes", sequence([""])],
-  ["a picture that would never end", `${sequence([], { count: 1 })}ffffffff`],
-])("%s isn't waited for", (_name, text) => {
+  ["a clip without pictures", sequence([])],
+  ["a clip whose header has no numbers", "no pictures at all"],
+  ["a picture whose length isn't a number", `${sequence([], { count: 1 })}0000zzzz`],
+  ["a picture with a length of 0 bytes", sequence([""])],
+  ["a picture with a length of 4 GB", `${sequence([], { count: 1 })}ffffffff`],
+])("%s is reported as an error at once", (_name, text) => {
   expect(() => new ImageSequenceReader().read(bytes(text))).toThrow(BrokenSequence);
 });

@@ -68,7 +68,7 @@ beforeEach(() => {
   };
 });
 
-test("a clip is shown picture by picture, and again without another download", async () => {
+test("a clip that has ended can be played again without another download", async () => {
   openClip();
   expect(player.phase).toBe("loading");
   await wait(1);
@@ -82,7 +82,7 @@ test("a clip is shown picture by picture, and again without another download", a
   expect(simulator.complaints).toEqual([]);
 });
 
-test("a paused clip stays paused while it downloads, and goes on where it was", async () => {
+test("a clip that is paused during its download stays paused, and later goes on at the same picture", async () => {
   openClip();
   await wait(0.05);
   player.toggle();
@@ -94,7 +94,7 @@ test("a paused clip stays paused while it downloads, and goes on where it was", 
   expect([player.phase, shown.length]).toEqual(["over", 24]);
 });
 
-test("a live view is stopped by a tap, and starts again five seconds later", async () => {
+test("a live view that the user stops and starts again begins only five seconds after the stop", async () => {
   openLive();
   await wait(2);
   expect([player.phase, shown.length]).toEqual(["playing", 9]);
@@ -114,7 +114,7 @@ test("a live view is stopped by a tap, and starts again five seconds later", asy
   expect([player.phase, simulator.sent("StartVideo").length]).toEqual(["playing", 3]);
 });
 
-test("a live view that no longer moves waits for pictures, and one that fell behind catches up", async () => {
+test("a live view is shown as loading when no pictures come, and skips some if too many come at once", async () => {
   let send = (_pictures: number) => {};
   const body = new ReadableStream<Uint8Array>({
     start: (controller) => {
@@ -137,7 +137,7 @@ test("a live view that no longer moves waits for pictures, and one that fell beh
   expect(player.phase).toBe("loading");
 });
 
-test("an alarm ends the live view, which then isn't called live", async () => {
+test("an alarm ends the live view, and a message says why it can't start again", async () => {
   openLive();
   await wait(1);
   simulator.house().alarm("intrusion", "Front door");
@@ -151,7 +151,7 @@ test("an alarm ends the live view, which then isn't called live", async () => {
 });
 
 test.each<[string, () => void]>([
-  ["the screen goes", () => player.close()],
+  ["the screen closes", () => player.close()],
   [
     "the user logs out",
     () => {
@@ -159,8 +159,8 @@ test.each<[string, () => void]>([
       endSession();
     },
   ],
-  ["another hub is chosen", endHub],
-])("a live view is stopped under its own name when %s", async (_name, leave) => {
+  ["the user switches to another hub", endHub],
+])("the camera of a live view stops filming when %s", async (_when, leave) => {
   openLive();
   await wait(1);
   leave();
@@ -173,19 +173,27 @@ test.each<[string, () => void]>([
 });
 
 test.each<[string, () => void, string]>([
-  ["another view runs", () => simulator.faults.add({ refuse: 70 }), "Another live video view"],
   [
-    "the server has no word for it",
+    "another live view is running already",
+    () => simulator.faults.add({ refuse: 70 }),
+    "Another live video view",
+  ],
+  [
+    "the server refuses with an unknown code",
     () => simulator.faults.add({ refuse: 68 }),
     "Video can't be played",
   ],
   [
-    "the answer can't be read",
+    "the server's answer can't be read",
     () => simulator.faults.add({ garble: true }),
     "Video can't be played",
   ],
-  ["no picture comes", () => simulator.faults.add({ drop: true }), "Connection time out"],
-])("says why when %s, and leads back once", async (_name, prepare, message) => {
+  [
+    "the camera sends no picture",
+    () => simulator.faults.add({ drop: true }),
+    "Connection time out",
+  ],
+])("the screen of a live view closes after a message if %s", async (_when, prepare, message) => {
   prepare();
   openLive();
   await wait(31);
@@ -196,7 +204,7 @@ test.each<[string, () => void, string]>([
   expect(wentBack).toHaveBeenCalledOnce();
 });
 
-test("a clip or a camera that nobody knows plays nothing and says so", () => {
+test("an unknown clip or camera isn't requested, and a message says that it can't be played", () => {
   eventsManager.reset();
   open("video", "57");
   expect(popups.at(-1)?.message).toBe("No video found for this gallery item.");

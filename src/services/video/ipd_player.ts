@@ -19,8 +19,8 @@ import { describeLiveView, stopLiveView, timeUntilLiveView } from "./live_views"
 import { type StreamEnd, startVatroStream } from "./vatro_streamer";
 
 /**
- * "loading": waits for the first picture, or for one that is late. "over": also before the first
- * play.
+ * "loading": the player waits for the first picture, or for one that is late. "over": nothing is
+ * playing, since the video has ended or hasn't been started yet.
  */
 type PlayerPhase = "loading" | "playing" | "paused" | "over";
 

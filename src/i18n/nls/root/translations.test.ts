@@ -14,7 +14,7 @@ const textsIn = (section: Section, path = ""): [string, string][] =>
 const pathsWhere = (test: (text: string, path: string) => boolean) =>
   textsIn(translations).flatMap(([path, text]) => (test(text, path) ? path : []));
 
-test("words every text but those that stand empty on purpose", () => {
+test("no English text is missing or unfinished, except for a few that are empty on purpose", () => {
   expect(pathsWhere((text) => !text.trim()).sort()).toEqual([
     "nestAccount.accountConnectScreenText2",
     "nestAccount.accountDisconnectScreenText2",
@@ -27,7 +27,7 @@ test("words every text but those that stand empty on purpose", () => {
   expect(pathsWhere((text, path) => isKey(text, path) || /todo|tbd/i.test(text))).toEqual([]);
 });
 
-test("holds only placeholders that can be filled and markup that can be drawn", () => {
+test("English texts have only placeholders that can be filled in and markup that can be drawn", () => {
   const page = document.createElement("div");
   const isShownAsItStands = (text: string) => {
     render(html`${messageMarkup(text)}`, page);

@@ -6,7 +6,7 @@ import NewHubOperator from "./apn_operator";
 const operators = { "Orange Net": {}, "alpha mobile": {}, Beta: {} };
 vi.mock("@/lib/apn_data", () => ({ loadApnData: async () => ({ Somewhere: operators }) }));
 
-test("a new hub's operators stand by their letters, the settings' as the table has them", async () => {
+test("mobile operators are sorted by name for a new hub, but not in the settings", async () => {
   setAPNCountry("Somewhere");
   const list = async (screen: ApnOperatorList) => {
     await screen.onShow();

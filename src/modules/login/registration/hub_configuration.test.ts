@@ -21,24 +21,39 @@ beforeEach(() => {
 });
 
 test.each<[string, string, () => void, string | undefined]>([
-  ["a name of blanks", "  ", () => {}, errors.plzFillHubName],
-  ["a long name", "x".repeat(41), () => {}, errors.upToMax],
-  ["no country", "Hut", () => panelSettings.setPanelCountryName(""), errors.plzSelectaCountry],
-  ["no time zone", "Hut", () => panelSettings.setTimeZoneName(""), errors.plzSelectaTimeZone],
+  ["a hub's name can't consist of spaces", "  ", () => {}, errors.plzFillHubName],
+  ["a hub's name can't have 41 characters", "x".repeat(41), () => {}, errors.upToMax],
   [
-    "a new account's two passwords",
+    "a country has to be chosen",
+    "Hut",
+    () => panelSettings.setPanelCountryName(""),
+    errors.plzSelectaCountry,
+  ],
+  [
+    "a time zone has to be chosen",
+    "Hut",
+    () => panelSettings.setTimeZoneName(""),
+    errors.plzSelectaTimeZone,
+  ],
+  [
+    "the two passwords of a new account have to be the same",
     "Hut",
     () => ftrManager.addData({ registerType: "new", password: "Secret1", confirmPasword: "Se" }),
     errors.ConfirmPasswordNoMatch,
   ],
   [
-    "an old account's one password",
+    "the password of an existing account needs no confirmation",
     "Hut",
     () => ftrManager.addData({ registerType: "existing", password: "Secret1" }),
     undefined,
   ],
-  ["a name that just fits", ` ${"x".repeat(40)} `, () => {}, undefined],
-])("%s", (_name, hubName, prepare, message) => {
+  [
+    "spaces around a hub's name don't count towards its 40 characters",
+    ` ${"x".repeat(40)} `,
+    () => {},
+    undefined,
+  ],
+])("%s", (_title, hubName, prepare, message) => {
   prepare();
   const faults = new HubConfiguration({} as never).check({ hubName });
   expect(told).toBe(message);
@@ -47,7 +62,7 @@ test.each<[string, string, () => void, string | undefined]>([
   expect(faults.includes("hubName")).toBe(isAboutName);
 });
 
-test("a country's only time zone fills itself in", async () => {
+test("a country's time zone is chosen automatically if there is only one", async () => {
   vi.spyOn(console, "log").mockReturnValue();
   const zone = (TimeZoneId: number, Name: string) => ({ TimeZoneId, Name });
   const zones = { 1: [zone(5, "Oslo")], 2: [zone(6, "Lisbon"), zone(7, "Azores")] };

@@ -90,7 +90,8 @@ export default class HubConfiguration extends FormScreen<Name> {
     if (length > longestName) return refuse("upToMax", ["hubName"]);
     if (!panelSettings.getPanelCountryName()) return refuse("plzSelectaCountry", ["elsewhere"]);
     if (!panelSettings.getTimeZoneName()) return refuse("plzSelectaTimeZone", ["elsewhere"]);
-    // The user may have left the account's form by its back button. Then its entries are unchecked.
+    // The user may have left the account's form by its back button. Then nobody has compared its two
+    // passwords yet.
     const { registerType, password, confirmPasword } = ftrManager.getFtrData();
     const isConfirmed = registerType !== "new" || password === confirmPasword;
     return isConfirmed ? [] : refuse("ConfirmPasswordNoMatch", ["elsewhere"]);

@@ -50,28 +50,64 @@ const unnamed = "Hub configuration failed. See Places on Settings menu to comple
 
 test.each([
   [
+    "if the new account's user name is taken, the account's form opens again",
     "new",
     "AddNewUserToNewPanel",
     errors.UserNameError,
     "User Name Already Exist",
     "#registerNewUser",
   ],
-  ["new", "AddNewUserToNewPanel", errors.PanelSuspended, "Unable to use this serial", ""],
-  ["new", "AddNewUserToNewPanel", 999, refused, "#login"],
-  ["existing", "AddExistingUserToNewPanel", errors.PanelSuspended, refused, "#login"],
-  ["new", "SetPanelData", errors.UnkownError, unnamed, "#ftrStepFour"],
-  ["existing", "SetPanelData", errors.WrongPassword, "Your session has ended", "#login"],
-] as const)("%s account, %s refused with %i", async (type, on, refuse, words, address) => {
+  [
+    "registering a suspended hub with a new account fails, and the page stays open",
+    "new",
+    "AddNewUserToNewPanel",
+    errors.PanelSuspended,
+    "Unable to use this serial",
+    "#hubConfiguration",
+  ],
+  [
+    "if registering a new account fails with an unknown error, the login screen opens",
+    "new",
+    "AddNewUserToNewPanel",
+    999,
+    refused,
+    "#login",
+  ],
+  [
+    "registering a suspended hub with an existing account fails, and the login screen opens",
+    "existing",
+    "AddExistingUserToNewPanel",
+    errors.PanelSuspended,
+    refused,
+    "#login",
+  ],
+  [
+    "if only the hub's name is refused, the registration goes on",
+    "new",
+    "SetPanelData",
+    errors.UnkownError,
+    unnamed,
+    "#ftrStepFour",
+  ],
+  [
+    "if the hub's name is refused for a wrong password, the login screen opens",
+    "existing",
+    "SetPanelData",
+    errors.WrongPassword,
+    "Your session has ended",
+    "#login",
+  ],
+] as const)("%s", async (_title, type, on, refuse, words, address) => {
   prepare(type, words);
   simulator.faults.add({ refuse }, { on });
   await registerHub("Hut");
   expect(messages).toHaveLength(1);
   expect(messages[0]?.message).toContain(words);
   messages[0]?.close?.();
-  expect(location.hash).toBe(address || "#hubConfiguration");
+  expect(location.hash).toBe(address);
 });
 
-test("a lost name is told, and the hub is registered all the same", async () => {
+test("if the request for the hub's name fails, a message says so, but the hub is registered", async () => {
   prepare("new", "Nora");
   simulator.faults.add({ status: 503 }, { on: "SetPanelData" });
   await registerHub("Hut");
@@ -85,10 +121,20 @@ test("a lost name is told, and the hub is registered all the same", async () => 
 const lost = { status: 503 };
 
 test.each([
-  ["a yes", lost, {}, 0],
-  ["a no", { ...lost, refuse: errors.UnkownError }, {}, 1],
-  ["a yes, and the look for the hub", lost, lost, 1],
-])("the registration's answer gets lost: %s", async (_name, answer, look, losses) => {
+  ["succeeds although its answer is lost, since the hub is in the user's list", lost, {}, 0],
+  [
+    "succeeds at the second try if the first was refused and the answer with the refusal was lost",
+    { ...lost, refuse: errors.UnkownError },
+    {},
+    1,
+  ],
+  [
+    "succeeds at the second try if neither the first answer nor the list of hubs arrives",
+    lost,
+    lost,
+    1,
+  ],
+])("the registration %s", async (_what, answer, look, losses) => {
   prepare("existing", "Dana");
   simulator.faults.add(answer, { on: "AddExistingUserToNewPanel" });
   simulator.faults.add(look, { on: "GetUserPanels" });
@@ -101,7 +147,7 @@ test.each([
   expect(simulator.sent("SetPanelData")).toHaveLength(1);
 });
 
-test("who turns back meanwhile finds the hub named all the same, and registered once", async () => {
+test("if the user goes back and registers the hub again before the answer, only one request is sent", async () => {
   prepare("existing", "Dana");
   simulator.faults.add({ delay: 20 }, { on: "AddExistingUserToNewPanel" });
   const registered = registerHub("Cabin");
@@ -118,13 +164,12 @@ test("who turns back meanwhile finds the hub named all the same, and registered 
 const { PasswordExpired, UnkownError } = errors;
 
 test.each<[string, Parameters<Simulator["faults"]["add"]>[0], string, number]>([
-  ["late", {}, "SetPanelData", 1],
-  ["refused", { refuse: PasswordExpired }, "AddExistingUserToNewPanel", 0],
-  ["lost", { status: 503 }, "AddExistingUserToNewPanel", 1],
-  ["a refused name", { refuse: UnkownError }, "SetPanelData", 1],
-  ["a lost name", { status: 503 }, "SetPanelData", 1],
-])("who has left hears nothing more, and a hub that was taken is named: %s", async (...the) => {
-  const [, fault, on, namings] = the;
+  ["the answers come late", {}, "SetPanelData", 1],
+  ["the registration is refused", { refuse: PasswordExpired }, "AddExistingUserToNewPanel", 0],
+  ["the answer is lost", { status: 503 }, "AddExistingUserToNewPanel", 1],
+  ["the hub's name is refused", { refuse: UnkownError }, "SetPanelData", 1],
+  ["the answer about the hub's name is lost", { status: 503 }, "SetPanelData", 1],
+])("an abandoned registration opens no message if %s", async (_case, fault, on, namings) => {
   prepare("existing", "Dana");
   // Only the first matching fault applies to a request.
   simulator.faults.add({ ...fault, delay: 20 }, { on });

@@ -52,11 +52,15 @@ beforeEach(() => {
 afterEach(() => endHub());
 
 test.each([
-  [intrusion, "Alert 03:14 PM Detection <b>Door</b> CloseView"],
-  [{ ...intrusion, AlarmState: 4 }, "Alert 03:14 PM Smoke <b>Door</b> CloseView"],
-  [{ AlarmState: 6, DeviceName: null }, "Alert Broken glass detected CloseView"],
-  [{ ...intrusion, AlarmState: 254 }, "Event 03:14 PM All sirens CloseView"],
-])("an alarm pops up on every page but the dashboard: %j", (state, text) => {
+  ["an intrusion", intrusion, "Alert 03:14 PM Detection <b>Door</b> CloseView"],
+  ["smoke", { ...intrusion, AlarmState: 4 }, "Alert 03:14 PM Smoke <b>Door</b> CloseView"],
+  ["broken glass", { AlarmState: 6, DeviceName: null }, "Alert Broken glass detected CloseView"],
+  [
+    "sirens without an alarm",
+    { ...intrusion, AlarmState: 254 },
+    "Event 03:14 PM All sirens CloseView",
+  ],
+])("a popup shows %s on every screen but the home screen", (_what, state, text) => {
   location.hash = "#dashboard";
   report(state);
   location.hash = "#settings";
@@ -67,7 +71,7 @@ test.each([
   expect(popup()).toEqual([text]);
 });
 
-test("another alarm takes the place of the first, and stays until it is answered", () => {
+test("the popup of a second alarm replaces the first one's, and stays until it is answered", () => {
   location.hash = "#settings";
   report(intrusion);
   report({ ...intrusion, AlarmState: 2 });
@@ -78,7 +82,7 @@ test("another alarm takes the place of the first, and stays until it is answered
   expect([popup(), location.hash]).toEqual([[], "#dashboard"]);
 });
 
-test("an alarm that lasts is told again to who comes back to the app", () => {
+test("an alarm that goes on is shown again when the user returns to the app", () => {
   updateAgent.agentModel.set({ firstPolling: true });
   location.hash = "#settings";
   report(intrusion);
@@ -90,7 +94,7 @@ test("an alarm that lasts is told again to who comes back to the app", () => {
   expect(popup()).toHaveLength(1);
 });
 
-test("an alarm takes the hints off the dashboard, and comes above the work that hides it", () => {
+test("an alarm closes the tutorial on the home screen, and covers the installation tool", () => {
   location.hash = "#dashboard";
   popupManager.openPopup("dashboardTutorial");
   report(intrusion);
@@ -104,9 +108,9 @@ test("an alarm takes the hints off the dashboard, and comes above the work that 
 });
 
 test.each([
-  ["comes to see", "#settings"],
-  ["is there to see", "#dashboard"],
-])("who %s an alarm reads what else there is when it is over", (_who, address) => {
+  ["in the settings", "#settings"],
+  ["on the home screen", "#dashboard"],
+])("%s, messages wait until an alarm is over", (_where, address) => {
   const message = (title: string) =>
     popupManager.openPopup("message", undefined, undefined, { modelParams: { title } });
   const read = () => popupManager.popupStack[0]?.view?.find(".js-cancel")?.click();
@@ -133,9 +137,9 @@ test.each([
 });
 
 test.each([
-  ["for an alarm that is over", true, false],
-  ["that the app itself waits for", false, true],
-])("a message isn't put off %s", (_why, isOver, holdsUp) => {
+  ["an alarm that is over doesn't hold back a message", true, false],
+  ["a message that can't wait (`holdsUp`) is shown even during an alarm", false, true],
+])("%s", (_title, isOver, holdsUp) => {
   location.hash = "#settings";
   const options = { modelParams: { title: "Told" }, holdsUp };
   const message = popupManager.openPopup("message", undefined, undefined, options);
@@ -146,7 +150,7 @@ test.each([
   message?.close();
 });
 
-test("the next hub's alarm is told, however alike the last one's", () => {
+test("after a hub switch, the new hub's alarm is shown, even if it is the same as the old hub's", () => {
   location.hash = "#settings";
   report(intrusion);
   endHub();

@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { codes } from "@/codes";
 import { armingService } from "@/services/arming/arming_service";
 import { appState } from "@/services/navigation/app_state";
 import { updateAgent } from "@/services/polling/update_agent";
@@ -100,7 +101,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test("an away arm is counted down until the hub is armed, and disarmed again", async () => {
+test('"Arm Away" counts down until the hub is armed, and "Disarm" disarms it', async () => {
   expect(word()).toBe("Disarmed");
   await tap("Arm Away");
   expect(simulator.sent("Arm")).toEqual([
@@ -125,7 +126,7 @@ test("an away arm is counted down until the hub is armed, and disarmed again", a
   expect(word()).toBe("Disarmed");
 });
 
-test("who comes because of an alarm isn't held up by hints and news until it is over", async () => {
+test("the tutorial and the password reminder wait until an alarm is over", async () => {
   const names = () => popupManager.popupStack.map(({ name }) => name);
   vi.spyOn(userManager, "getPasswordExpirationDays").mockReturnValue(3);
   popupManager.setDashboardTutorialShown(true, false);
@@ -141,15 +142,20 @@ test("who comes because of an alarm isn't held up by hints and news until it is 
 });
 
 const failures: [why: string, fault: Fault | undefined, message: RegExp, force?: string][] = [
-  ["an open door", undefined, /^Arm Arming prevented by: Open Zones: Kitchen window/, "Force Arm"],
-  ["a fault of no device", { refuse: 18 }, /^No Response .+ Different partition/, "Continue"],
-  ["nothing to arm", { refuse: 23 }, /^No Response No device was associated/],
-  ["a time-out of the hub", { refuse: 3 }, /^No Response Connection timeout/],
-  ["a code that nobody knows", { refuse: 999 }, /^No Response .+/],
+  ["open windows", undefined, /^Arm Arming prevented by: Open Zones: Kitchen window/, "Force Arm"],
+  [
+    'another arm mode ("Different partition")',
+    { refuse: 18 },
+    /^No Response .+ Different partition/,
+    "Continue",
+  ],
+  ["missing devices", { refuse: 23 }, /^No Response No device was associated/],
+  ["a time-out", { refuse: 3 }, /^No Response Connection timeout/],
+  ["an unknown error", { refuse: 999 }, /^No Response .+/],
 ];
 
 test.each(failures)(
-  "a hub that doesn't arm for %s says so",
+  "a message says that the hub didn't arm because of %s",
   async (_why, fault, message, force) => {
     if (fault) simulator.faults.add(fault, { on: "Arm" });
     else home().open("Kitchen window");
@@ -166,7 +172,7 @@ test.each(failures)(
   },
 );
 
-test("what was begun at one hub arms no other", async () => {
+test('if the session ends while the message about open windows is shown, "Force Arm" does nothing', async () => {
   home().open("Kitchen window");
   await tap("Arm Away");
   await vi.dynamicImportSettled();
@@ -175,14 +181,17 @@ test("what was begun at one hub arms no other", async () => {
   expect(simulator.sent("Arm")).toMatchObject([{ isForced: 0 }]);
 });
 
-test("a count-down is never shown for the next hub", async () => {
+test("a hub switch ends the countdown", async () => {
   await tap("Arm Away");
   expect(armingService.getCountdown()).toMatchObject({ seconds: 30 });
   endHub();
   expect(armingService.getCountdown()).toBeUndefined();
 });
 
-test.each([13, 116])("a failed disarming is told, and never offers to arm: %i", async (refuse) => {
+test.each([
+  ["an open window", codes.errors.ArmFailedOpenZone],
+  ["a countdown", codes.errors.PanelInCountDownProgress],
+])('if "Disarm" is refused because of %s, the message only has "Close"', async (_why, refuse) => {
   home().arm(1, true);
   await wait(6000);
   simulator.faults.add({ refuse }, { on: "Disarm" });
@@ -191,7 +200,7 @@ test.each([13, 116])("a failed disarming is told, and never offers to arm: %i", 
   expect(word()).toBe("Day Arm");
 });
 
-test("who can't be reached hasn't armed, and the user hears of it", async () => {
+test('if "Arm Away" can\'t reach the server, a message says so, and the house stays disarmed', async () => {
   vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
     if (String(init.body).includes('"Arm"')) throw new TypeError("Failed to fetch");
     return simulator.fetch(url, init);
@@ -200,7 +209,7 @@ test("who can't be reached hasn't armed, and the user hears of it", async () => 
   expect([word(), dialogs()]).toEqual(["Disarmed", [expect.stringMatching(/^No Connection/)]]);
 });
 
-test("a lost reply doesn't matter once the hub reports", async () => {
+test('if the reply to "Arm Away" is lost, the next poll still starts the countdown', async () => {
   simulator.faults.add({ drop: true }, { on: "Arm" });
   await tap("Arm Away");
   expect([word(), busy(), dialogs()]).toEqual(["Disarmed", ["Arm Away"], []]);
@@ -218,7 +227,7 @@ function lose(method: string) {
   });
 }
 
-test("an away arm without an answer has failed, and not the line, while polls go on", async () => {
+test('if "Arm Away" gets no answer but polls do, the message is "Arming Failed", not "No Connection"', async () => {
   lose("Arm");
   await tap("Arm Away");
   await wait(50_000);
@@ -228,7 +237,7 @@ test("an away arm without an answer has failed, and not the line, while polls go
 test.each([
   ["Disarm", "Disarm", [expect.stringMatching(/^No Response/)]],
   ["Dismiss", "StopSirens", []],
-])("in an alarm a lost %s covers nothing", async (label, method, told) => {
+])('in an alarm, no popup opens while "%s" waits for an answer', async (label, method, told) => {
   home().alarm("flood");
   await wait(3000);
   lose(method);
@@ -239,7 +248,7 @@ test.each([
   expect([word(), busy(), dialogs()]).toEqual(["Flood", [], told]);
 });
 
-test("who taps in vain may tap again, and in an alarm at once", async () => {
+test('"Disarm" can be tapped again while its request has no answer, also in an alarm', async () => {
   home().arm(1, true);
   await wait(3000);
   lose("Disarm");
@@ -255,14 +264,14 @@ test("who taps in vain may tap again, and in an alarm at once", async () => {
   expect([word(), simulator.sent("Disarm").length, dialogs()]).toEqual(["Disarmed", 1, []]);
 });
 
-test("only a button that takes another's place waits for whoever hammers on that one", async () => {
+test('when the house gets armed, the new "Disarm" button is marked to ignore taps meant for "Day Arm"', async () => {
   expect([word(), screen.find(".is-replacing")]).toEqual(["Disarmed", null]);
   home().arm(1, true);
   await wait(6000);
   expect(screen.find(".is-replacing")?.textContent?.trim()).toBe("Disarm");
 });
 
-test("an accepted command that the hub doesn't follow is given up", async () => {
+test('if the hub accepts "Day Arm" but doesn\'t arm within 50 seconds, a message says so', async () => {
   simulator.faults.add({ refuse: 0 }, { on: "Arm" });
   await tap("Day Arm");
   await wait(49_000);
@@ -274,25 +283,28 @@ test("an accepted command that the hub doesn't follow is given up", async () => 
 });
 
 test.each([
-  ["after its reply", 0],
-  ["before it", 4000],
-])("a command that the hub refuses after all is told of once, %s", async (_when, delay) => {
-  vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
-    if (!String(init.body).includes('"Arm"')) return simulator.fetch(url, init);
-    await new Promise((resolve) => setTimeout(resolve, delay));
-    return new Response(JSON.stringify({ Response: 0, Value: 77 }));
-  });
-  await tap("Day Arm");
-  expect([busy(), dialogs()]).toEqual([["Day Arm"], []]);
-  home().hub.messages.push({ commandId: 77, commandCode: 4 });
-  await wait(6000);
-  expect(dialogs()).toEqual([expect.stringMatching(/^No Response/)]);
-  await tap("Close");
-  await wait(60_000);
-  expect(dialogs()).toEqual([]);
-});
+  ["after", 0],
+  ["before", 4000],
+])(
+  'only one message opens if a poll reports the failure of "Day Arm" %s the answer to the request',
+  async (_when, delay) => {
+    vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
+      if (!String(init.body).includes('"Arm"')) return simulator.fetch(url, init);
+      await new Promise((resolve) => setTimeout(resolve, delay));
+      return new Response(JSON.stringify({ Response: 0, Value: 77 }));
+    });
+    await tap("Day Arm");
+    expect([busy(), dialogs()]).toEqual([["Day Arm"], []]);
+    home().hub.messages.push({ commandId: 77, commandCode: 4 });
+    await wait(6000);
+    expect(dialogs()).toEqual([expect.stringMatching(/^No Response/)]);
+    await tap("Close");
+    await wait(60_000);
+    expect(dialogs()).toEqual([]);
+  },
+);
 
-test("without the PIN the hub goes on counting", async () => {
+test("if the PIN prompt closes without the PIN, the countdown goes on", async () => {
   pincodeService.setProtectionLevel("disarm");
   await tap("Arm Away");
   armingService.disarm();
@@ -303,7 +315,7 @@ test("without the PIN the hub goes on counting", async () => {
   pincodeService.setProtectionLevel("application");
 });
 
-test("who comes back can disarm before the hub's state is known again", async () => {
+test("when the app returns from the background, the user can disarm before the first poll", async () => {
   home().arm(1, true);
   await wait(6000);
   updateAgent.stopPolling();
@@ -317,7 +329,7 @@ test("who comes back can disarm before the hub's state is known again", async ()
   expect([word(), dialogs()]).toEqual(["Disarmed", []]);
 });
 
-test("sirens are stopped, those of an alarm in another way than all sirens", async () => {
+test('"Dismiss" stops the sirens, whether or not there is an alarm', async () => {
   home().alarm("intrusion", "Kitchen window");
   await wait(3000);
   expect(screen.find(".arm-state")?.textContent).toMatch(
@@ -334,7 +346,7 @@ test("sirens are stopped, those of an alarm in another way than all sirens", asy
   ]);
 });
 
-test("an alarm stays on the home screen when the hub is lost, until it is over", async () => {
+test("the home screen still shows an alarm when the hub goes offline, until the alarm is over", async () => {
   const said = () => screen.find(".arm-state [role]")?.textContent?.replace(/\s+/g, " ").trim();
   home().alarm("intrusion", "Kitchen window");
   home().setOnline(false);
@@ -349,7 +361,7 @@ test("an alarm stays on the home screen when the hub is lost, until it is over",
   expect(said()).toMatch(/^Can't connect to your hub Check the hub/);
 });
 
-test("the home screen tells what else there is to know", async () => {
+test("the home screen shows the temperature, offline extenders and the service mode", async () => {
   const text = (selector: string) =>
     screen.find(selector)?.textContent?.replace(/\s+/g, " ").trim();
   const { hub } = home();
@@ -374,7 +386,7 @@ test("the home screen tells what else there is to know", async () => {
   expect(screen.find(".status-temp-cold")).not.toBeNull();
 });
 
-test("a guard is called after a question, and only from an intrusion", async () => {
+test('"Fast response" calls a security guard only after "Confirm", and is offered only for an intrusion', async () => {
   home().alarm("intrusion", "Kitchen window");
   await wait(3000);
   await tap("Fast response");
@@ -388,7 +400,7 @@ test("a guard is called after a question, and only from an intrusion", async () 
   expect(screen.find(".fast-response")).toBeNull();
 });
 
-describe("between a tap and the hub's report", () => {
+describe("on the home screen", () => {
   const toArm = "Day Arm, Arm Away, Night Arm";
   const toAnswer = "Call, Disarm, Dismiss";
   const arm = (partition: number) => () => home().arm(partition, true);
@@ -407,59 +419,90 @@ describe("between a tap and the hub's report", () => {
 
   type Step = string | number | (() => unknown);
 
-  test.each<[what: string, steps: Step[], word: string, controls: string, count?: string]>([
-    ["a keypad disarms", ["Arm Away", 5000, disarm, untilPoll], "Disarmed", toArm],
-    ["a keypad arms anew", ["Arm Away", 5000, disarm, arm(2), 6000], "Night Arm", "Disarm"],
-    ["an alarm ends the count-down", ["Arm Away", alarm("fire"), untilPoll], "Smoke", toAnswer],
+  test.each<[string, steps: Step[], word: string, controls: string, count?: string]>([
     [
-      "which isn't taken up again",
+      'the countdown of "Arm Away" ends if somebody disarms the house by keypad',
+      ["Arm Away", 5000, disarm, untilPoll],
+      "Disarmed",
+      toArm,
+    ],
+    [
+      'the countdown of "Arm Away" ends if somebody arms the house in night mode by keypad',
+      ["Arm Away", 5000, disarm, arm(2), 6000],
+      "Night Arm",
+      "Disarm",
+    ],
+    [
+      'the countdown of "Arm Away" ends when an alarm begins',
+      ["Arm Away", alarm("fire"), untilPoll],
+      "Smoke",
+      toAnswer,
+    ],
+    [
+      'after an alarm during the countdown, "Disarm" is shown instead of the countdown',
       ["Arm Away", alarm("fire"), untilPoll, "Dismiss", untilPoll],
       "Arming...",
       "Disarm",
     ],
     [
-      "a second alarm",
+      "a second alarm replaces the first",
       [alarm("fire"), untilPoll, alarm("intrusion"), untilPoll],
       "Intrusion",
       toAnswer,
     ],
-    ["the hub is lost", ["Arm Away", setOnline(false), untilPoll], "Arming...", "Disarm"],
     [
-      "and is back",
+      '"Disarm" replaces the countdown when the hub goes offline',
+      ["Arm Away", setOnline(false), untilPoll],
+      "Arming...",
+      "Disarm",
+    ],
+    [
+      "the countdown is shown again when the hub is back online",
       ["Arm Away", setOnline(false), untilPoll, setOnline(true), 8000],
       "Arming...",
       "",
       "19",
     ],
     [
-      "the hub is lost before it reports",
+      'if the hub goes offline right after "Night Arm", the state is "Can\'t connect to your hub"',
       [spoil({ delay: 4000 }, "Arm"), "Night Arm", setOnline(false), 60_000],
       "Can't connect to your hub",
       "Disarm",
     ],
-    ["the server is lost", ["Arm Away", loseServer, 40_000], "Arming...", "", "0"],
     [
-      "called off in the last second",
+      "the countdown runs to 0 while polls fail",
+      ["Arm Away", loseServer, 40_000],
+      "Arming...",
+      "",
+      "0",
+    ],
+    [
+      '"Disarm" in the last second of the countdown still disarms the house',
       ["Arm Away", 29_000, spoil({ delay: 3000 }, "Disarm"), () => armingService.disarm(), 4000],
       "Disarmed",
       toArm,
     ],
-    ["no exit delay", [setExitDelay(0), untilPoll, "Arm Away", untilPoll], "Armed Away", "Disarm"],
     [
-      "the longest exit delay",
+      "without an exit delay, the house is armed at once",
+      [setExitDelay(0), untilPoll, "Arm Away", untilPoll],
+      "Armed Away",
+      "Disarm",
+    ],
+    [
+      "an exit delay can last 255 seconds",
       [setExitDelay(255), untilPoll, "Arm Away", untilPoll],
       "Arming...",
       "",
       "252",
     ],
     [
-      "the reply is lost",
+      'if the reply to "Arm Away" is lost, the countdown still shows the time that is left',
       [setExitDelay(255), untilPoll, spoil({ drop: true }, "Arm"), "Arm Away", 59_600],
       "Arming...",
       "",
       "195",
     ],
-  ])("%s", async (_what, steps, expected, controls, seconds) => {
+  ])("%s", async (_title, steps, expected, controls, seconds) => {
     for (const step of steps) {
       if (typeof step === "function") step();
       else await (typeof step === "string" ? tap(step) : wait(step));
@@ -474,7 +517,7 @@ describe("between a tap and the hub's report", () => {
   });
 });
 
-describe("what the user hears on coming home", () => {
+describe("on the first visit to the home screen", () => {
   const announced = /^Tag Access Code/;
   const expires = /^Password reminder Your password will expire in 7 days/;
   const hasDefaultPin = /^PIN CODE The default PIN is \d{4}\./;
@@ -489,10 +532,10 @@ describe("what the user hears on coming home", () => {
   };
 
   test.each<[string, () => unknown, RegExp[]]>([
-    ["nothing, as a rule", () => {}, []],
-    ["a new code of the own tag", changeCode, [announced]],
+    ["no message opens if no code has changed and no password expires", () => {}, []],
+    ["a new access code of the user's own tag is announced", changeCode, [announced]],
     [
-      "no code that this phone has changed",
+      "an access code that this phone has changed isn't announced",
       () => {
         changeCode();
         userStorage.setIgnoreTagAccessCodePopupOnSameClient(true);
@@ -500,7 +543,7 @@ describe("what the user hears on coming home", () => {
       [],
     ],
     [
-      "no code while nobody can read what was told last",
+      "a new access code isn't announced if the user's stored data can't be read",
       () => {
         changeCode();
         const [member] = home().hub.members;
@@ -509,17 +552,21 @@ describe("what the user hears on coming home", () => {
       },
       [],
     ],
-    ["a password that ends soon", () => setExpiration(7), [expires]],
-    ["no password that holds for long", () => setExpiration(8), []],
     [
-      "a PIN that was never chosen",
+      "the user is reminded of a password that expires in 7 days",
+      () => setExpiration(7),
+      [expires],
+    ],
+    ["the user isn't reminded of a password that expires in 8 days", () => setExpiration(8), []],
+    [
+      "the default PIN is announced if the account has no PIN",
       () => {
         simulator.account(accounts.demo.email).storages = [];
         Object.assign(pincodeService, { storedPincode: undefined });
       },
       [hasDefaultPin],
     ],
-  ])("%s", async (_what, prepare, messages) => {
+  ])("%s", async (_title, prepare, messages) => {
     prepare();
     await wait(3000);
     for (const expected of [messages, []]) {
@@ -532,7 +579,7 @@ describe("what the user hears on coming home", () => {
   });
 });
 
-test("the tutorial lies below the reminder of the password, and is this user's alone", async () => {
+test("the password reminder opens above the tutorial, which doesn't come back after a logout", async () => {
   popupManager.setDashboardTutorialShown(true, false);
   setSettingsDashboardTutorialShown(true);
   appState.set({ passwordPolicyAlreadyHandled: false });
@@ -549,7 +596,7 @@ test("the tutorial lies below the reminder of the password, and is this user's a
   expect(isSettingsDashboardTutorialShown()).toBe(false);
 });
 
-describe("on a bad line the screen says what the last reply told", () => {
+describe("the home screen shows what the last poll returned", () => {
   const words = ["Armed Away", "Day Arm", "Night Arm"];
   const expectedWord = (state: SystemState) => {
     if (state.AlarmState) return state.AlarmState === 1 ? "Intrusion" : "Smoke";
@@ -558,7 +605,7 @@ describe("on a bad line the screen says what the last reply told", () => {
     return state.ArmDelayedState ? "Arming..." : words[state.Partition];
   };
 
-  test.each([1, 2, 3])("seed %i", async (seed) => {
+  test.each([1, 2, 3])("after random lost and late answers (seed %i)", async (seed) => {
     let random = seed * 7919;
     const below = (limit: number) => {
       random = (random * 48_271) % 2_147_483_647;

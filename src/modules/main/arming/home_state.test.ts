@@ -14,7 +14,7 @@ const armedRepeater = { repeaters: { 9: { ArmType: 0, Partition: 0 } } };
 const lostRepeater = { repeaters: { 9: { IsPanelOffline: true } } } as const;
 
 type Case = [
-  state: string,
+  shown: string,
   system: HomeFacts["system"],
   figure: string,
   word: string,
@@ -23,95 +23,206 @@ type Case = [
 ];
 
 const cases: Case[] = [
-  ["disarmed", disarmed, "disarmed", "standby", toArm],
-  ["by day", day, "day", "dayStatus", "disarm"],
-  ["by night", night, "night", "nightStatus", "disarm"],
-  ["away", away, "away", "awayStatus", "disarm"],
-  ["in a mode that the app doesn't know", { ArmType: 0, Partition: 7 }, "away", "armed", "disarm"],
+  ['"Disarmed" for a disarmed house', disarmed, "disarmed", "standby", toArm],
+  ['"Day Arm" for a house armed by day', day, "day", "dayStatus", "disarm"],
+  ['"Night Arm" for a house armed by night', night, "night", "nightStatus", "disarm"],
+  ['"Armed Away" for a house armed away', away, "away", "awayStatus", "disarm"],
   [
-    "by day, after an away arm that was delayed",
+    '"System is armed" for a house armed in an unknown mode',
+    { ArmType: 0, Partition: 7 },
+    "away",
+    "armed",
+    "disarm",
+  ],
+  [
+    '"Day Arm" for a house armed by day, even if the hub still reports an exit delay',
     { ...day, ArmDelayedState: 1 },
     "day",
     "dayStatus",
     "disarm",
   ],
-  ["armed in a mode that isn't told", { ArmType: 0 }, "away", "armed", "disarm"],
-  ["not told yet", { Partition: 0 }, "offline", "loading", "disarm"],
-  ["told as nothing", { ArmType: -1, Partition: 1 }, "offline", "loading", "disarm"],
-  ["armed in another way", { ArmType: 1, Partition: 1 }, "day", "dayStatus", "disarm"],
-  ["leaving after this app's arming", leaving, "arming", "arming", "", { isCounting: true }],
-  ["leaving after another arming", leaving, "arming", "arming", "disarm"],
   [
-    "leaving, as a hub tells it that names no mode yet",
+    '"System is armed" for an armed house whose mode the hub hasn\'t reported',
+    { ArmType: 0 },
+    "away",
+    "armed",
+    "disarm",
+  ],
+  [
+    '"Loading" for a hub that hasn\'t reported its arm state',
+    { Partition: 0 },
+    "offline",
+    "loading",
+    "disarm",
+  ],
+  [
+    '"Loading" for a hub that reports the arm state "none"',
+    { ArmType: -1, Partition: 1 },
+    "offline",
+    "loading",
+    "disarm",
+  ],
+  [
+    '"Day Arm" for the day mode, even if the hub reports an unknown `ArmType`',
+    { ArmType: 1, Partition: 1 },
+    "day",
+    "dayStatus",
+    "disarm",
+  ],
+  [
+    'no button "Disarm" during an exit delay that began in this app',
+    leaving,
+    "arming",
+    "arming",
+    "",
+    { isCounting: true },
+  ],
+  [
+    'the button "Disarm" during an exit delay that began on another phone',
+    leaving,
+    "arming",
+    "arming",
+    "disarm",
+  ],
+  [
+    '"Arming" during an exit delay whose mode isn\'t known yet',
     { ArmType: 0, Partition: 3 },
     "arming",
     "arming",
     "disarm",
   ],
-  ["armed while this app still waits", day, "day", "dayStatus", "disarm", { isCounting: true }],
-  ["partly armed", { ...away, PartialArm: 1 }, "arming", "arming", "disarm"],
-  ["partly disarmed", { ...disarmed, PartialArm: 2 }, "disarmed", "partiallyDisarm", toArm],
-  ["armed again after a disarming", { ...night, PartialArm: 2 }, "arming", "arming", "disarm"],
   [
-    "disarmed beside an armed repeater",
+    '"Day Arm" as soon as the house is armed by day, even if the countdown hasn\'t ended',
+    day,
+    "day",
+    "dayStatus",
+    "disarm",
+    { isCounting: true },
+  ],
+  ['"Arming" for a partly armed house', { ...away, PartialArm: 1 }, "arming", "arming", "disarm"],
+  [
+    '"Disarming" for a partly disarmed house',
+    { ...disarmed, PartialArm: 2 },
+    "disarmed",
+    "partiallyDisarm",
+    toArm,
+  ],
+  [
+    '"Arming" for a house that was armed again while it was being disarmed',
+    { ...night, PartialArm: 2 },
+    "arming",
+    "arming",
+    "disarm",
+  ],
+  [
+    'the button "Disarm" for a disarmed hub with an armed extender',
     { ...disarmed, SystemArmType: 0 },
     "disarmed",
     "standby",
     "disarm",
   ],
   [
-    "armed beside a disarmed repeater",
+    '"Armed Away" for an armed hub with a disarmed extender',
     { ...away, SystemArmType: 3 },
     "away",
     "awayStatus",
     "disarm",
   ],
-  ["an alarm", { ...away, ...intrusion }, "alarm", "intrusion", "call disarm dismiss"],
   [
-    "an alarm while disarmed",
+    '"Intrusion" during an intrusion',
+    { ...away, ...intrusion },
+    "alarm",
+    "intrusion",
+    "call disarm dismiss",
+  ],
+  [
+    '"Smoke" for smoke in a disarmed house',
     { ...disarmed, AlarmState: 4 },
     "alarm",
     "smoke",
     "call disarm dismiss",
   ],
-  ["an alarm of a new kind", { ...away, AlarmState: 99 }, "alarm", "other", "call disarm dismiss"],
-  ["all sirens", { ...disarmed, AlarmState: 254 }, "alarm", "play-sirens", "dismiss"],
   [
-    "an alarm through a repeater",
+    '"Other" during an unknown alarm',
+    { ...away, AlarmState: 99 },
+    "alarm",
+    "other",
+    "call disarm dismiss",
+  ],
+  [
+    'only the button "Dismiss" for sirens without an alarm',
+    { ...disarmed, AlarmState: 254 },
+    "alarm",
+    "play-sirens",
+    "dismiss",
+  ],
+  [
+    'the button "Disarm" in an alarm while only the hub is offline',
     { ...away, ...hubLost, ...intrusion },
     "alarm",
     "intrusion",
     "call disarm dismiss",
   ],
   [
-    "an alarm of a hub that was lost",
+    'no button "Disarm" in an alarm while the hub and its extenders are offline',
     { ...away, ...allLost, ...intrusion },
     "alarm",
     "intrusion",
     "call",
   ],
   [
-    "all sirens of a hub that was lost",
+    "no buttons for sirens without an alarm while the hub and its extenders are offline",
     { ...away, ...allLost, AlarmState: 254 },
     "alarm",
     "play-sirens",
     "",
   ],
-  ["nothing to be reached", { ...disarmed, ...allLost }, "offline", "lost", ""],
-  ["hub lost, disarmed", { ...disarmed, ...hubLost }, "offline", "lost", toArm, lostRepeater],
-  ["hub lost, armed", { ...night, ...hubLost }, "offline", "lost", "disarm"],
-  ["hub lost, never told", hubLost, "offline", "lost", "disarm"],
   [
-    "hub lost, disarmed, with a repeater that hasn't told",
+    "no buttons while the hub and its extenders are offline",
+    { ...disarmed, ...allLost },
+    "offline",
+    "lost",
+    "",
+  ],
+  [
+    "the buttons for arming while the hub is offline and disarmed",
+    { ...disarmed, ...hubLost },
+    "offline",
+    "lost",
+    toArm,
+    lostRepeater,
+  ],
+  [
+    'the button "Disarm" while the hub is offline and armed',
+    { ...night, ...hubLost },
+    "offline",
+    "lost",
+    "disarm",
+  ],
+  [
+    'the button "Disarm" while the hub is offline and has never reported its arm state',
+    hubLost,
+    "offline",
+    "lost",
+    "disarm",
+  ],
+  [
+    "the buttons for arming if the disarmed hub is offline and its extender's arm state unknown",
     { ...disarmed, ...hubLost },
     "offline",
     "lost",
     toArm,
     { repeaters: { 9: {} } },
   ],
-  ["hub lost, leaving", { ...leaving, ...hubLost }, "offline", "arming", "disarm"],
   [
-    "hub lost, armed repeater",
+    '"Arming" during the exit delay of an offline hub',
+    { ...leaving, ...hubLost },
+    "offline",
+    "arming",
+    "disarm",
+  ],
+  [
+    'an armed house and "Disarm" while the disarmed hub is offline, but an extender is armed',
     { ...disarmed, ...hubLost, ArmDelayedState: 1 },
     "away",
     "lost",
@@ -126,7 +237,7 @@ const words: Record<string, string> = {
   armed: "serviceMode,toasts,startServiceModeArmed",
 };
 
-test.each(cases)("%s", (_state, system, figure, word, buttons, more) => {
+test.each(cases)("the home screen shows %s", (_shown, system, figure, word, buttons, more) => {
   const facts = { repeaters: {}, isCounting: false, fastResponse: undefined, ...more };
   const state = describeHome({ ...facts, system: { IsSystemOffline: false, ...system } });
   expect([state.figure, String(state.word), state.buttons.join(" ")]).toEqual([
@@ -136,12 +247,12 @@ test.each(cases)("%s", (_state, system, figure, word, buttons, more) => {
   ]);
 });
 
-test("nothing is known before the hub has told something", () => {
+test("before the first poll, the home screen has no buttons", () => {
   const facts = { system: {}, repeaters: {}, isCounting: false, fastResponse: undefined };
   expect(describeHome(facts)).toMatchObject({ figure: "offline", buttons: [] });
 });
 
-test("an alarm tells where and when, and offers a guard as far as there is one", () => {
+test('an alarm shows its device and time, and offers "Fast response" if that is available', () => {
   const system = { IsSystemOffline: false, ...away, ...intrusion };
   const alarm = { device: "Door", time: intrusion.AlarmStateTime, isHubLost: false };
   const offers = [0, 1, 2, undefined].map((fastResponse) => {

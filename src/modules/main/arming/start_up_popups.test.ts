@@ -103,15 +103,15 @@ beforeEach(() => {
 });
 
 test.each<[string, Partial<PollingReply>]>([
-  ["an offline hub's login", { Response: 22 }],
-  ["a refused first poll", { Response: 7 }],
-  ["a reply without users", { hasUpdate: true }],
-  ["a reply with other users only", { hasUpdate: true, users: [] }],
+  ["the hub is offline at the login", { Response: 22 }],
+  ["the first poll is refused", { Response: 7 }],
+  ["a poll returns no list of users", { hasUpdate: true }],
+  ["a poll returns an empty list of users", { hasUpdate: true, users: [] }],
   [
-    "a reply that leaves out what is stored for the user",
+    "a poll returns the user without the stored data",
     { hasUpdate: true, users: [{ email } as never] },
   ],
-])("after %s the account's PIN isn't known, and stays", async (_what, reply) => {
+])("the account's PIN isn't replaced by the default PIN if %s", async (_what, reply) => {
   keep(chosenPin);
   simulator.faults.add({ refuse: 41 }, { on: "getState" });
   await comeHome(reply);
@@ -123,7 +123,7 @@ test.each<[string, Partial<PollingReply>]>([
 });
 
 test.each(["OK", "Cancel"])(
-  "an account without a PIN gets the default one with %s",
+  'an account without a PIN gets the default PIN when "%s" closes the message about it',
   async (label) => {
     keep();
     await comeHome({ Response: 22 });
@@ -137,7 +137,7 @@ test.each(["OK", "Cancel"])(
   },
 );
 
-test("a PIN that another phone sets under the notice holds", async () => {
+test("a PIN that another phone sets while the default PIN is being announced isn't replaced", async () => {
   keep();
   await comeHome();
   await settle();
@@ -147,7 +147,7 @@ test("a PIN that another phone sets under the notice holds", async () => {
   expect([kept(), pincodeService.storedPincode]).toEqual([chosenPin, chosenPin]);
 });
 
-test("who has forgotten the PIN gets the default one, unless there is a newer", async () => {
+test("a forgotten PIN is replaced by the default one, unless another phone has set a new one", async () => {
   keep(chosenPin);
   forgetPin();
   await comeHome();
@@ -165,7 +165,7 @@ test("who has forgotten the PIN gets the default one, unless there is a newer", 
   expect(kept()).toBe(chosenPin);
 });
 
-test("a PIN that can't be read is left alone, until its owner has forgotten it", async () => {
+test("a stored PIN that can't be read is replaced only if the user has forgotten it", async () => {
   const value = '{"pincode":"5f';
   simulator.account(email).storages = [
     { appLicationId: applicationId, isPanelLevel: false, value },
@@ -182,7 +182,7 @@ test("a PIN that can't be read is left alone, until its owner has forgotten it",
   expect([kept(), pincodeService.storedPincode]).toEqual([defaultPin, defaultPin]);
 });
 
-test("a PIN that an older version left here gives way to the account's", async () => {
+test("a PIN that an older version stored on the phone is replaced by the account's PIN or the default PIN", async () => {
   const leaveOldPin = () =>
     storage.set("pincode", btoa(JSON.stringify({ pincode: "4711", username: email })));
   keep(chosenPin);
@@ -203,7 +203,7 @@ test("a PIN that an older version left here gives way to the account's", async (
   expect(kept()).toBe(defaultPin);
 });
 
-test("the end of a password is told once the user's record is there", async () => {
+test("the reminder of an expiring password waits until a poll has returned the user's record", async () => {
   const days = vi.spyOn(userManager, "getPasswordExpirationDays").mockReturnValue(undefined);
   appState.unset("passwordPolicyAlreadyHandled");
   const isTold = () => popupManager.isPopupOpen("changePassword");
@@ -217,7 +217,7 @@ test("the end of a password is told once the user's record is there", async () =
   expect(isTold()).toBe(true);
 });
 
-test("a new user who comes back before there is a PIN is told why the session ends", async () => {
+test("if the app's lock asks for a PIN but the account has none, a message announces the logout", async () => {
   keep();
   await comeHome();
   pincodeService.askForPincode(() => {}, true);

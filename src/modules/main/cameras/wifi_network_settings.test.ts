@@ -30,7 +30,7 @@ afterEach(() => playDevicePlugins(undefined));
 
 const open = () => new WifiNetworkSettings({ model, params: { isManual: "true" } }).render();
 
-test("a network that is typed goes to a cloud camera with its security and band", async () => {
+test("a cloud camera is sent the Wi-Fi network that the user has typed, with its security and frequency band", async () => {
   const first = open();
   submit(first);
   type(first, "ssid", " Attic ");
@@ -51,7 +51,7 @@ test("a network that is typed goes to a cloud camera with its security and band"
   });
 });
 
-test("the password is forgotten with the security", () => {
+test("a Wi-Fi password is dropped when the user chooses a network without security", () => {
   wifiChoices.held = { ssid: "Attic", password: "attic-pass", security: modes.NO };
   open();
   wifiChoices.held.security = modes.WEP;

@@ -13,7 +13,7 @@ test.each([
   [165, "Can’t connect to server. Try again"],
   [166, "Your hub is not registered with a monitoring service"],
   [115, "Unknown error occurred (115). Please try again later."],
-])("contacts refused with %i", (Response, expected) => {
+])('if the server refuses contacts with code %i, the message is "%s"', (Response, expected) => {
   isDone({ kind: "reply", reply: { Response, url: "", apiMethod: "" } }, contactRefusals());
   expect(said).toBe(expected);
 });

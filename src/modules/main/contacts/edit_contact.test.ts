@@ -52,7 +52,7 @@ beforeEach(() => {
 });
 afterEach(() => page.remove());
 
-test("a number that a poll has just brought outlasts the change of another", async () => {
+test("saving a contact's mobile number keeps the home number that another phone has just changed", async () => {
   type(page, "mobile", "01632960009");
   // Another phone has put Dora before Ann, and changed Ann's home number.
   const dora = { ...ann, firstName: "Dora" };
@@ -74,7 +74,7 @@ test("a number that a poll has just brought outlasts the change of another", asy
   ]);
 });
 
-test("what a contact lacked before keeps nobody from a new number, which has to pass", async () => {
+test("a contact without a last name or e-mail address can still be saved if the new phone number is valid", async () => {
   type(page, "mobile", "12");
   await save();
   expect(messages).toEqual(["User"]);
@@ -85,13 +85,13 @@ test("what a contact lacked before keeps nobody from a new number, which has to 
 });
 
 test.each([
-  ["new", 2, undefined, 2],
-  ["renamed", 0, undefined, 2],
-  ["new, then corrected", 2, "01632960006", 3],
-  ["renamed, then corrected", 0, "01632960006", 3],
+  ["adding a contact", "saving again", 2, undefined, 2],
+  ["renaming a contact", "saving again", 0, undefined, 2],
+  ["adding a contact", "saving a corrected number", 2, "01632960006", 3],
+  ["renaming a contact", "saving a corrected number", 0, "01632960006", 3],
 ])(
-  "a contact whose answer got lost isn't added a second time: %s",
-  async (_kind, place, correction, requests) => {
+  "if the answer to %s is lost, %s doesn't list the contact twice",
+  async (_request, _next, place, correction, requests) => {
     open(place);
     const entries = { firstName: "Finn", lastName: "Next", email: "Finn@example.com" };
     for (const [name, text] of Object.entries(entries)) type(page, name, text);

@@ -25,7 +25,7 @@ const table = () =>
 const poll = (reply: object) =>
   updateAgent.initPolling({ Response: 0, hasUpdate: true, ...reply } as PollingReply);
 
-test("shows each poll's states as text, and repeaters until they are deleted", () => {
+test("the debug screen shows the state of the hub, and of each extender until the extender is deleted", () => {
   expect(table()).toEqual([["name"], ["system state"], ["panel state"]]);
   const garage = { PkId: 9, Type: 208, Name: "<b>Garage</b>", panelState: { ArmType: 3 } };
   poll({
@@ -52,15 +52,13 @@ test("shows each poll's states as text, and repeaters until they are deleted", (
   expect(table()).toEqual([["name"], ["system state"], ["panel state"]]);
 });
 
-test("polling that was paused goes on when the screen is left", () => {
+test("polling that was paused on the debug screen goes on when the user leaves the screen", () => {
   const check = vi.spyOn(loginService, "createFetchListener").mockResolvedValue();
   appState.initPolling({ Response: 0, hasUpdate: true } as PollingReply);
   screen.el.querySelector<HTMLElement>(".stopPolling")?.click();
   // Both have to be off: before polling is started, the app state is checked.
-  expect([appState.isPollingActive(), updateAgent.agentModel.get("polling")]).toEqual([
-    false,
-    false,
-  ]);
+  expect(appState.isPollingActive()).toBe(false);
+  expect(updateAgent.agentModel.get("polling")).toBe(false);
   expect(check).not.toHaveBeenCalled();
   screen.remove();
   expect(check).toHaveBeenCalledTimes(1);

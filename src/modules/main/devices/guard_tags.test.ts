@@ -17,7 +17,7 @@ afterEach(() => {
   userManager.reset([]);
 });
 
-test("a plan leaves guards and their tags to the staff, on every screen", async () => {
+test("if only the provider may manage security guards, the app hides these users and their tags", async () => {
   house.simulator.house().change("Dana's tag", { owner: 7, userName: "Gus" });
   await house.takeDevices();
   const gus = {

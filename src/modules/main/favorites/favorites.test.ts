@@ -21,16 +21,52 @@ beforeEach(() => {
 
 const values = (name: string, value: string) => ({ attributes: [{ name, value }] });
 
-test.each<[name: string, fields: Partial<DeviceRecord>, look: string, word: string | null]>([
-  ["Garden lights", values("SWITCH_BINARY_Value", "255"), "", "On"],
-  ["Garden lights", values("SWITCH_BINARY_Value", "0"), "is-off", "Off"],
-  ["Front door lock", {}, "", "Locked"],
-  ["Front door lock", values("DOOR_LOCK_DoorLockMode", "0"), "is-open", "Unlocked"],
-  ["Front door lock", { hasSupervisionFault: true }, "is-lost", "Connection lost"],
-  ["Heating", {}, "", "21ºC"],
-  ["GLASS BREAK DETECTOR-7", { hasSupervisionFault: true }, "is-alarming", null],
-  ["Hall camera", { hasSupervisionFault: true }, "", null],
-])("%s with %j is told by its colour", async (name, fields, look, word) => {
+test.each<[string, name: string, Partial<DeviceRecord>, look: string, word: string | null]>([
+  [
+    "a switch that is on has the normal colour",
+    "Garden lights",
+    values("SWITCH_BINARY_Value", "255"),
+    "",
+    "On",
+  ],
+  [
+    "a switch that is off is grey",
+    "Garden lights",
+    values("SWITCH_BINARY_Value", "0"),
+    "is-off",
+    "Off",
+  ],
+  ["a locked door has the normal colour", "Front door lock", {}, "", "Locked"],
+  [
+    "an unlocked door has a warning colour",
+    "Front door lock",
+    values("DOOR_LOCK_DoorLockMode", "0"),
+    "is-open",
+    "Unlocked",
+  ],
+  [
+    'an offline door lock says "Connection lost"',
+    "Front door lock",
+    { hasSupervisionFault: true },
+    "is-lost",
+    "Connection lost",
+  ],
+  ["a thermostat says the temperature", "Heating", {}, "", "21ºC"],
+  [
+    "a glass break detector has the colour of an alarm even if it is offline",
+    "GLASS BREAK DETECTOR-7",
+    { hasSupervisionFault: true },
+    "is-alarming",
+    null,
+  ],
+  [
+    "an offline camera has the normal colour",
+    "Hall camera",
+    { hasSupervisionFault: true },
+    "",
+    null,
+  ],
+])("the favorite of %s", async (_, name, fields, look, word) => {
   house.simulator.house().change(name, fields);
   await house.takeDevices();
   const shortcut = createShortcut(findHeld(name));
@@ -42,7 +78,7 @@ test.each<[name: string, fields: Partial<DeviceRecord>, look: string, word: stri
   screen.remove();
 });
 
-test("after a pause, only what lasts is coloured until a poll has returned", async () => {
+test("when the app returns from the background, the favorite of a locked door is grey until the next poll", async () => {
   await house.takeDevices();
   const names = ["Front door lock", "GLASS BREAK DETECTOR-7", "Basement (EA96)"];
   const chosen = names.flatMap((name) => createShortcut(findHeld(name)) ?? []);
@@ -59,7 +95,7 @@ test("after a pause, only what lasts is coloured until a poll has returned", asy
   screen.remove();
 });
 
-test("a rule's circle shows that it is asked to run until that has ended, and takes taps", async () => {
+test("a rule's favorite shows a spinner until the hub has answered, even if it is tapped twice", async () => {
   const rule = Rule.read(house.simulator.house().rule("Good night"));
   rules.reset([rule]);
   const shortcut = createShortcut(rule);
@@ -79,7 +115,7 @@ test("a rule's circle shows that it is asked to run until that has ended, and ta
   rules.reset();
 });
 
-test("a place that waits for its device doesn't look free", () => {
+test("the favorites show no empty places before the devices have been loaded", () => {
   vi.spyOn(devicesManager, "isKnown").mockReturnValue(false);
   const screen = new Favorites({}).render();
   expect(screen.find(".is-free")).toBeNull();

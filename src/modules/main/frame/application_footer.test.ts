@@ -14,39 +14,125 @@ import { ApplicationFooter } from "./application_footer";
 vi.mock("@/services/plan/limitation_popups", { spy: true });
 
 const { alarms, armPartitions, armTypes } = codes;
+const { Full, Day, Night, InArming } = armPartitions;
 const armed = { ArmType: 0, AlarmState: alarms.none };
 
-test.each<[Partial<SystemState>, string | undefined, string?, string?]>([
-  [{}, undefined],
-  [{ ArmType: armTypes.none, Partition: armPartitions.Full }, undefined],
-  [{ ...armed, Partition: armPartitions.Full }, "icon-ic_armaway", "armed", "Armed (Away)"],
-  [{ ...armed, Partition: armPartitions.Day }, "icon-ic_dayarm", "armed", "Armed (Day)"],
-  [{ ...armed, Partition: armPartitions.Night }, "icon-ic_nightarm", "armed", "Armed (Night)"],
-  [{ ...armed, Partition: armPartitions.InArming }, undefined],
+test.each<[string, Partial<SystemState>, string | undefined, string?, string?]>([
+  ["no arm state for a hub that hasn't reported anything", {}, undefined],
   [
-    { ...armed, Partition: armPartitions.Full, ArmDelayedState: 1 },
+    'no arm state for a hub that reports the arm state "none"',
+    { ArmType: armTypes.none, Partition: Full },
+    undefined,
+  ],
+  [
+    '"Armed (Away)" for a house armed away',
+    { ...armed, Partition: Full },
+    "icon-ic_armaway",
+    "armed",
+    "Armed (Away)",
+  ],
+  [
+    '"Armed (Day)" for a house armed by day',
+    { ...armed, Partition: Day },
+    "icon-ic_dayarm",
+    "armed",
+    "Armed (Day)",
+  ],
+  [
+    '"Armed (Night)" for a house armed by night',
+    { ...armed, Partition: Night },
+    "icon-ic_nightarm",
+    "armed",
+    "Armed (Night)",
+  ],
+  [
+    "no arm state during an exit delay whose mode isn't known yet",
+    { ...armed, Partition: InArming },
+    undefined,
+  ],
+  [
+    '"In Arming Process" during an exit delay',
+    { ...armed, Partition: Full, ArmDelayedState: 1 },
     "icon-ic_armaway",
     "disarmed",
     "In Arming Process",
   ],
-  [{ ArmType: armTypes.Disarmed }, "icon-ic_disarm", "disarmed", "Disarmed"],
-  [{ AlarmState: alarms.AlarmOn }, "icon-intrusion_alert", "alarm", "Alert: Intrusion"],
-  [{ AlarmState: alarms.GlassBreakAlarm }, "icon-intrusion_alert", "alarm"],
-  [{ AlarmState: alarms.AlarmOnWithPanic }, "icon-panic_sos_alert3", "alarm"],
-  [{ AlarmState: alarms.WaterLeakageAlarmOn }, "icon-leakage_alert", "alarm"],
-  [{ ...armed, Partition: 2, AlarmState: alarms.FireAlarmOn }, "icon-smoke_alert", "alarm"],
-  [{ AlarmState: alarms.SafetyAlarm }, "icon-safety", "alarm"],
-  [{ AlarmState: alarms.OtherAlarm }, "icon-others_alert", "alarm"],
-  [{ AlarmState: alarms.PlayingSirens }, "icon-all_sirens_alert2", "alarm", "Alert: All sirens"],
-  [{ ArmType: armTypes.Disarmed, AlarmState: 99 }, undefined],
   [
-    { ...armed, Partition: armPartitions.Full, IsPanelOffline: true },
+    '"Disarmed" for a disarmed house',
+    { ArmType: armTypes.Disarmed },
+    "icon-ic_disarm",
+    "disarmed",
+    "Disarmed",
+  ],
+  [
+    '"Alert: Intrusion" during an intrusion',
+    { AlarmState: alarms.AlarmOn },
+    "icon-intrusion_alert",
+    "alarm",
+    "Alert: Intrusion",
+  ],
+  [
+    "the icon of an intrusion when glass is broken",
+    { AlarmState: alarms.GlassBreakAlarm },
+    "icon-intrusion_alert",
+    "alarm",
+  ],
+  [
+    "the icon of a panic alarm during that alarm",
+    { AlarmState: alarms.AlarmOnWithPanic },
+    "icon-panic_sos_alert3",
+    "alarm",
+  ],
+  [
+    "the icon of a leak during a flood",
+    { AlarmState: alarms.WaterLeakageAlarmOn },
+    "icon-leakage_alert",
+    "alarm",
+  ],
+  [
+    "the icon of smoke during a smoke alarm in an armed house",
+    { ...armed, Partition: Night, AlarmState: alarms.FireAlarmOn },
+    "icon-smoke_alert",
+    "alarm",
+  ],
+  [
+    "the icon of a safety alarm during that alarm",
+    { AlarmState: alarms.SafetyAlarm },
+    "icon-safety",
+    "alarm",
+  ],
+  [
+    'the icon of other alarms during an alarm of the kind "other"',
+    { AlarmState: alarms.OtherAlarm },
+    "icon-others_alert",
+    "alarm",
+  ],
+  [
+    '"Alert: All sirens" for sirens without an alarm',
+    { AlarmState: alarms.PlayingSirens },
+    "icon-all_sirens_alert2",
+    "alarm",
+    "Alert: All sirens",
+  ],
+  [
+    "no arm state during an unknown alarm",
+    { ArmType: armTypes.Disarmed, AlarmState: 99 },
+    undefined,
+  ],
+  [
+    '"Offline" for an offline hub',
+    { ...armed, Partition: Full, IsPanelOffline: true },
     "offline",
     "disarmed",
     "Offline",
   ],
-  [{ AlarmState: alarms.AlarmOn, IsPanelOffline: true }, "icon-intrusion_alert", "alarm"],
-])("%j is shown by %s", (system, icon, shape, word) => {
+  [
+    "the icon of an intrusion even if the hub is offline",
+    { AlarmState: alarms.AlarmOn, IsPanelOffline: true },
+    "icon-intrusion_alert",
+    "alarm",
+  ],
+])("the footer shows %s", (_shown, system, icon, shape, word) => {
   const mark = findArmMark(system);
   expect(mark?.icon).toBe(icon);
   expect(mark?.shape).toBe(shape);
@@ -81,11 +167,11 @@ function tap(label: string): void {
   found.find((el) => el.textContent?.trim().startsWith(label))?.click();
 }
 
-test("leads to the favorites from the dashboard, from elsewhere back, and tells the state there", () => {
+test("the footer leads from the home screen to the favorites, and from other screens to the home screen", () => {
   panelsSynchronizationService.set({ ArmType: armTypes.Disarmed });
   expect(show("dashboard")).toEqual(["Smart Home", "Favorites", "Video"]);
   expect(show("controls")).toEqual(["Smart Home", "Main Disarmed", "Video"]);
-  panelsSynchronizationService.set({ ArmType: 0, Partition: armPartitions.Night });
+  panelsSynchronizationService.set({ ArmType: 0, Partition: Night });
   vi.runAllTimers();
   expect(items()[1]).toBe("Main Armed (Night)");
   // The app was in the background, so it isn't known whether the house is still armed.
@@ -95,7 +181,7 @@ test("leads to the favorites from the dashboard, from elsewhere back, and tells 
   expect(show("favorites")).toEqual(["Close"]);
 });
 
-test("asks whether the user may go", () => {
+test("a tap on the footer doesn't leave a screen with unsaved edits", () => {
   show("users");
   navigationState.blockNavigation({ key: "screen" });
   tap("Smart Home");
@@ -106,9 +192,14 @@ test("asks whether the user may go", () => {
 });
 
 test.each([
-  [{ ComfortVideo: "", SecurityVideo: "" }, "", 1],
-  [{ ComfortVideo: "" }, "#videos", 0],
-])("a plan that restricts %j leads to %j", (userRestrictedActions, hash, messages) => {
+  ["opens a message if the plan allows no videos", { ComfortVideo: "", SecurityVideo: "" }, "", 1],
+  [
+    "leads to the videos if the plan allows only one kind of video",
+    { ComfortVideo: "" },
+    "#videos",
+    0,
+  ],
+])('"Video" %s', (_what, userRestrictedActions, hash, messages) => {
   const told = vi.mocked(displayFeaturesLimitationsMessage).mockClear();
   panelServicePackage.set({ userRestrictedActions });
   show("users");
@@ -123,7 +214,7 @@ test.each([
   expect(location.hash).toBe(hash);
 });
 
-test("offers to call the exit delay off, and is back wherever the user is then", () => {
+test('on the home screen, the footer has only "Cancel" during the exit delay', () => {
   const disarm = vi.spyOn(armingService, "disarm").mockReturnValue();
   const countDown = (topic: "fadeoutDelayArming" | "fadeinDelayArming", hash: string) => {
     location.hash = hash;

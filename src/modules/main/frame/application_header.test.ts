@@ -65,9 +65,9 @@ describe("the alerts counter", () => {
   });
 
   test.each<[string, number, () => void]>([
-    ["nothing", 0, () => {}],
+    ["is 0 without alerts", 0, () => {}],
     [
-      "troubled devices, an offer, and a repeater that has yet to follow",
+      "counts devices with a trouble, an offered plan and an extender that isn't synchronized",
       5,
       () => {
         pollingRecord.pollingModel.set({ userPackageOffering: [{ id: 1 }] as never });
@@ -77,7 +77,7 @@ describe("the alerts counter", () => {
       },
     ],
     [
-      "a broken connection and a failed backup channel",
+      "counts the hub's broken connection and its failed backup channel",
       2,
       () => {
         vi.spyOn(hubState, "checkPanelStatusAndSettings").mockReturnValue([{}, {}] as never);
@@ -85,7 +85,7 @@ describe("the alerts counter", () => {
       },
     ],
     [
-      "the same where the product doesn't show them",
+      "doesn't count troubles of the hub's connection if the product hides them",
       0,
       () => {
         vi.spyOn(runtimeService, "get").mockReturnValue(true);
@@ -94,7 +94,7 @@ describe("the alerts counter", () => {
       },
     ],
     [
-      "new terms and a plan that ends",
+      "counts new terms and a plan that ends soon",
       2,
       () => {
         dataModel.session.set({ username: "a@b.c" });
@@ -102,39 +102,60 @@ describe("the alerts counter", () => {
         panelServicePackage.set({ distributorId: 1, inGracePeriod: true });
       },
     ],
-  ])("counts %s: %i", (_what, count, setUp) => {
+  ])("%s", (_title, count, setUp) => {
     setUp();
     expect(countAlerts()).toBe(count);
   });
 });
 
-describe("on the right stands", () => {
+describe("the right side of the header", () => {
   test.each<[string, string, Rest, string[]]>([
-    ["nothing", "settings", {}, []],
-    ["the first that applies", "videos", { settingsOf: "7", gallerybutton: true }, ["Settings"]],
-    ["a clip's way to the user", "video_player", { sendemailbutton: true }, ["Send"]],
-    ["nothing of the kind for a camera", "video_player", { sendemailbutton: false }, []],
-    ["the recordings", "videos", { gallerybutton: true }, ["Gallery"]],
-    ["the alerts", "dashboard", {}, ["Info Center"]],
-  ])("%s (%s)", (_what, section, look, expected) => {
+    ["is empty in the settings", "settings", {}, []],
+    [
+      'has only "Settings" on a screen that asks for "Gallery", too',
+      "videos",
+      { settingsOf: "7", gallerybutton: true },
+      ["Settings"],
+    ],
+    ['has "Send" for a clip', "video_player", { sendemailbutton: true }, ["Send"]],
+    ['has no "Send" for live video', "video_player", { sendemailbutton: false }, []],
+    ["leads from the videos to the gallery", "videos", { gallerybutton: true }, ["Gallery"]],
+    ["leads from the home screen to the alerts", "dashboard", {}, ["Info Center"]],
+  ])("%s", (_title, section, look, expected) => {
     show(section, look);
     expect(labels()).toEqual(["Menu", ...expected]);
     show("users", { toplevel: false });
     expect(labels()).toEqual(["Back"]);
   });
 
-  test.each<[object, string[]]>([
-    [{ IsMainPowerConnected: true, PanelBatteryLevel: 3 }, []],
-    [{ IsMainPowerConnected: true, PanelBatteryLevel: 0 }, ["Battery critical"]],
-    [{ IsMainPowerConnected: false, PanelBatteryLevel: 2 }, ["Battery low"]],
-    [{ IsMainPowerConnected: false, PanelBatteryLevel: 2, IsPanelOffline: true }, []],
-  ])("the battery of a hub with %j: %j", (state, expected) => {
+  test.each<[string, object, string[]]>([
+    [
+      "hides a full battery while the hub has mains power",
+      { IsMainPowerConnected: true, PanelBatteryLevel: 3 },
+      [],
+    ],
+    [
+      "shows a critical battery even if the hub has mains power",
+      { IsMainPowerConnected: true, PanelBatteryLevel: 0 },
+      ["Battery critical"],
+    ],
+    [
+      "shows the battery if the hub has no mains power",
+      { IsMainPowerConnected: false, PanelBatteryLevel: 2 },
+      ["Battery low"],
+    ],
+    [
+      "hides the battery of an offline hub",
+      { IsMainPowerConnected: false, PanelBatteryLevel: 2, IsPanelOffline: true },
+      [],
+    ],
+  ])("%s", (_title, state, expected) => {
     hubState.set({ IsPanelOffline: false, ...state });
     show("dashboard");
     expect(labels()).toEqual(["Menu", ...expected, "Info Center"]);
   });
 
-  test("the screen's own button, until it or the dashboard takes it away", () => {
+  test("has the screen's own button until the screen hides it or the home screen opens", () => {
     const [first, second] = [new ContextButton({ text: "EDIT" }), new ContextButton({ icon: "x" })];
     const isShown = (button: ContextButton) => {
       vi.runAllTimers();
@@ -160,7 +181,7 @@ describe("on the right stands", () => {
   });
 });
 
-test("a screen reader tells of another screen", () => {
+test("a screen reader announces the title of each new screen", () => {
   hubsService.reset([{ Id: 1 }, { Id: 2 }] as HubEntry[]);
   show("settings");
   const spoken = header.find("[aria-live]");
@@ -171,7 +192,7 @@ test("a screen reader tells of another screen", () => {
   }
 });
 
-test("the title follows the name of what it names", () => {
+test("the title changes when the device or the hub in it is renamed", () => {
   devicesManager.updateData([{ PkId: 7, Type: 1, Name: "Door" } as DeviceRecord], [], {
     overwrite: false,
   });
@@ -191,7 +212,7 @@ test("the title follows the name of what it names", () => {
   expect(title()).toBe("Cottage");
 });
 
-test("a tap on the title loads the hubs, and soon opens the choice with those that are known", () => {
+test("a tap on the home screen's title opens the choice of a hub if the user has several", () => {
   const opened = vi.fn();
   const subscription = PubSubService.subscribe("openPopup", ({ popupName }) => opened(popupName));
   const hubs = [{ Id: 1 }, { Id: 2 }] as HubEntry[];
@@ -215,7 +236,7 @@ test("a tap on the title loads the hubs, and soon opens the choice with those th
   subscription.remove();
 });
 
-test("leaves the page to the exit delay, and is back wherever the user is then", () => {
+test("on the home screen, the header can't be used during the exit delay", () => {
   const publish = (topic: "fadeoutDelayArming" | "fadeinDelayArming", hash: string) => {
     location.hash = hash;
     PubSubService.publish(topic);

@@ -1,6 +1,6 @@
 import { PubSubService } from "@/base/bus";
 import { openPopup } from "@/lib/popups";
-import { isOnTheWay } from "@/lib/screen_router";
+import { isLoadingScreen } from "@/lib/screen_router";
 import type { Look } from "@/modules/main/screen";
 import { exitApp } from "@/platform/app_life";
 import { isCameraAtWork } from "@/services/cameras/camera_work";
@@ -16,7 +16,7 @@ type Place = Pick<Look, "toplevel" | "back">;
 
 /** Handles the phone's back key, unless it has closed the menu. */
 export function goBackByKey(place: Place): void {
-  if (isOnTheWay()) stayHere();
+  if (isLoadingScreen()) stayHere();
   else if (exits.includes(location.hash)) exitApp();
   else if (place.toplevel) location.hash = "#dashboard";
   else goBack(place);
@@ -31,7 +31,7 @@ export const isBusy = (): boolean => onlineService.isOffline() || isCameraAtWork
 /** Goes back as the arrow in the header does. */
 export function goBack({ back }: Place): void {
   console.log("tap --> goBack");
-  if (isOnTheWay()) {
+  if (isLoadingScreen()) {
     stayHere();
     return;
   }

@@ -10,9 +10,9 @@ PubSubService.subscribe("openPopup", ({ popupName }) => asked.push(popupName));
 beforeEach(() => void asked.splice(0));
 
 test.each([
-  [true, "#zwaves", ["exitConfiguration"]],
-  [false, "#zwave_ir_zxt120/settings/", []],
-])("settings are opened from a screen with edits: %s", async (isEdited, address, questions) => {
+  ["only after a question if there are unsaved edits", true, "#zwaves", ["exitConfiguration"]],
+  ["at once if there are no unsaved edits", false, "#zwave_ir_zxt120/settings/", []],
+])("a device's settings open %s", async (_when, isEdited, address, questions) => {
   await house.takeDevices();
   location.hash = "#zwaves";
   navigationState.blockNavigation({ key: "heating", isNeeded: () => isEdited });

@@ -30,7 +30,7 @@ async function visit(pattern: string, look: Partial<FramedScreen> = {}) {
   return frame.regions.content.currentView;
 }
 
-test("a hub's screens end with it, and the home screen goes on to the next", async () => {
+test("a hub switch removes the current screen, unless that is the home screen", async () => {
   const control = await visit("zwaves/:id");
   // Requests of the screen may fail when it is removed. By then `isHere` has to be false, so that
   // they don't lead the user back.
@@ -50,7 +50,7 @@ test("a hub's screens end with it, and the home screen goes on to the next", asy
   expect(frame.find(".js-content")?.textContent).toBe("Front door");
 });
 
-test("the title takes the focus on a screen of the same title, unless something else has it", async () => {
+test("if the next screen has the same title, the title gets the focus, so that screen readers read it again", async () => {
   const focused = () => document.activeElement?.className;
   await visit("rules");
   await visit("zwaves", { title: () => "Smart Home" });
@@ -62,7 +62,7 @@ test("the title takes the focus on a screen of the same title, unless something 
   expect(focused()).toContain("icon-button");
 });
 
-test("a home screen that has to wait replaces the previous screen by its title", async () => {
+test("while the home screen waits for the first poll, its title is shown, and the previous screen is removed", async () => {
   const title = () => frame.find("h1")?.textContent?.trim();
   const wait = () => {
     const home = screen({ load: async () => ({ default: House }), title: () => "Cottage" });
@@ -87,7 +87,7 @@ test("a home screen that has to wait replaces the previous screen by its title",
   expect(home?.isRemoved).toBe(false);
 });
 
-test("a swipe opens the menu, but not on a screen that has other uses for it", async () => {
+test("a swipe opens the menu, but not in a video player", async () => {
   const swipe = () => {
     frame.closeMenu();
     const touch = (type: string, clientX: number) => {

@@ -53,52 +53,62 @@ const closed = {
 };
 
 test.each<[string, Restrictions, object, string[]]>([
-  ["all", { MaxEmergencyContact: "4" }, {}, [...tiles, ...entries]],
-  ["few", { MaxEmergencyContact: "4", ...closed }, {}, [...tiles, ...always]],
   [
-    "no emergency contacts",
+    "has all entries if the plan and the product allow them",
+    { MaxEmergencyContact: "4" },
+    {},
+    [...tiles, ...entries],
+  ],
+  [
+    "hides devices, rules and users if the plan excludes them",
+    { MaxEmergencyContact: "4", ...closed },
+    {},
+    [...tiles, ...always],
+  ],
+  [
+    "hides the emergency contacts if the plan allows none",
     { MaxEmergencyContact: "0" },
     {},
     [tiles[0], tiles[2], ...entries] as string[],
   ],
   [
-    "no links that lead nowhere",
+    "hides links without a web address",
     {},
     { referFriendLink: "", supportLink: "javascript:alert(1)" },
     ["emergency contacts", ...entries],
   ],
-])("a plan and a product with %s", (_what, userRestrictedActions, settings, expected) => {
+])("the menu %s", (_what, userRestrictedActions, settings, expected) => {
   panelServicePackage.set({ userRestrictedActions });
   Object.assign(globalThis.appProperties ?? {}, product, settings);
   expect(names()).toEqual(expected);
 });
 
 test.each([
-  ["0", ""],
-  ["-1", ""],
-  ["30", "#history"],
-  [undefined, "#history"],
-])("with a history of %s days its entry leads to %j", (MaxDaysViewLog, hash) => {
+  ["opens a message if the plan has no history (0 days)", "0", ""],
+  ["opens a message if the plan has no history (-1 days)", "-1", ""],
+  ["leads to the history if the plan allows 30 days", "30", "#history"],
+  ["leads to the history if the plan has no limit", undefined, "#history"],
+])('"History" %s', (_what, MaxDaysViewLog, hash) => {
   panelServicePackage.set({ userRestrictedActions: { MaxDaysViewLog } as Restrictions });
   tap("history");
   expect(location.hash).toBe(hash);
   expect(popups).toHaveLength(hash ? 0 : 1);
 });
 
-test("an entry is written small, also where the table has capitals", () => {
+test("menu entries whose texts are in capitals are shown with only the first letter as a capital", () => {
   menu.render();
   const rows = Array.from(menu.el.querySelectorAll(".row-title"), (el) => el.textContent?.trim());
   expect(rows).toEqual(expect.arrayContaining(["Smart rules", "Users", "Logout"]));
 });
 
-test("the entry of the screen on show only closes the menu", () => {
+test("a tap on the menu entry of the current screen only closes the menu", () => {
   tap("users");
   expect(close).not.toHaveBeenCalled();
   tap("users");
   expect(close).toHaveBeenCalledOnce();
 });
 
-test("the installation tool takes the place of a link, and explains itself before it opens", () => {
+test('for users who may install devices, the menu has the installation tool in place of "Refer a friend"', () => {
   vi.spyOn(installationToolService, "isPermittedForInstallationMode").mockReturnValue(true);
   const isOn = vi.spyOn(installationToolService, "isInInstallationMode").mockReturnValue(false);
   const start = vi.spyOn(installationToolService, "startInstallationMode").mockResolvedValue();

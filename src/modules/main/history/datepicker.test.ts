@@ -4,9 +4,12 @@ import { panelSettings } from "@/services/hub/panel_settings";
 import { takePhoneTo } from "@/testing/phone_zone";
 import { visitAddress } from "@/testing/visit_address";
 
-test.each(["datepicker/0", "history/filters"])(
-  "%s begins with the hub's days, though its first poll came after the filter",
-  async (address) => {
+test.each([
+  ["the date picker for clips", "datepicker/0"],
+  ["the filter of the history", "history/filters"],
+])(
+  "%s suggests the last month by the hub's clock, even if that clock was unknown at first",
+  async (_screen, address) => {
     takePhoneTo("Pacific/Auckland");
     vi.useFakeTimers({ now: new Date("2026-05-04T20:30Z") });
     onTestFinished(() => {

@@ -8,11 +8,11 @@ import { eventView } from "./event_view";
 const { historyEvents } = codes;
 
 test.each([
-  ["ServicePackageCancelled", "Service package canceled"],
-  ["ServiceModeExpired", "Expired"],
-  ["ServicePackageRenewed", undefined],
-  ["SecurityDeviceDeleted", undefined],
-] as const)("%s stands out in red: %s", (kind, red) => {
+  ["a canceled plan is shown in red", "ServicePackageCancelled", "Service package canceled"],
+  ["the end of the service mode is shown in red", "ServiceModeExpired", "Expired"],
+  ["a renewed plan isn't shown in red", "ServicePackageRenewed", undefined],
+  ["a deleted device isn't shown in red", "SecurityDeviceDeleted", undefined],
+] as const)("in the history, %s", (_name, kind, red) => {
   const event = HistoryEvent.read({
     EventCodeId: historyEvents[kind],
     AdditionalData: JSON.stringify({ ServicePackageName: "Basic" }),
@@ -27,7 +27,7 @@ test.each([
   expect(place.querySelector(".red_text")?.textContent).toBe(red);
 });
 
-test("the device that told it stands at the corner of the sign, or alone in its place", () => {
+test("in the history, a device's icon is at the corner of the event's icon, or alone if the event has no icon", () => {
   const signsOf = (familyStatusFont: string, familyFont: string) => {
     const place = document.createElement("div");
     const event = new HistoryEvent({ familyStatusFont, familyFont } as never);
@@ -37,11 +37,11 @@ test("the device that told it stands at the corner of the sign, or alone in its 
     );
     const names = (selector: string) =>
       [...place.querySelectorAll<HTMLElement>(selector)].map(({ dataset }) => dataset.icon);
-    return [names(".event-sign > .icon"), names(".event-corner > .icon")];
+    return { main: names(".event-sign > .icon"), corner: names(".event-corner > .icon") };
   };
-  expect(signsOf("icon-ic_add green_icon", "icon-ic_hub")).toEqual([
-    ["icon-ic_add"],
-    ["icon-ic_hub"],
-  ]);
-  expect(signsOf("", "icon-ic_hub")).toEqual([["icon-ic_hub"], []]);
+  expect(signsOf("icon-ic_add green_icon", "icon-ic_hub")).toEqual({
+    main: ["icon-ic_add"],
+    corner: ["icon-ic_hub"],
+  });
+  expect(signsOf("", "icon-ic_hub")).toEqual({ main: ["icon-ic_hub"], corner: [] });
 });

@@ -7,12 +7,13 @@ import type { EventRecord } from "@/wire/events";
 import EventsList from "./events_list";
 
 test.each([
-  [["2026-05-04T08:00:00Z"], ["05/04/2026"]],
+  ["a single event in the history has its date above it", ["2026-05-04T08:00:00Z"], ["05/04/2026"]],
   [
+    "events of the same day share one date above them in the history",
     ["2026-05-04T08:00:00Z", "2026-05-04T07:00:00Z", "2026-05-03T23:00:00Z"],
     ["05/04/2026", "05/03/2026"],
   ],
-])("a history of %j names each day once", (times, expected) => {
+])("%s", (_name, times, expected) => {
   vi.spyOn(console, "log").mockReturnValue();
   const at = (LocalTime: string) =>
     HistoryEvent.read({
@@ -28,9 +29,13 @@ test.each([
 });
 
 test.each([
-  [true, "#video/7"],
-  [false, "#history"],
-])("a user whose right to watch recorded video is %s gets to %s", (mayWatch, address) => {
+  ["a clip in the history opens if the user may watch recorded video", true, "#video/7"],
+  [
+    "a clip in the history stays closed if the user may not watch recorded video",
+    false,
+    "#history",
+  ],
+])("%s", (_name, mayWatch, address) => {
   vi.spyOn(userManager, "canCurrentUserSeeComfortVideo").mockReturnValue(mayWatch);
   const clip = HistoryEvent.read({
     EventCodeId: codes.historyEvents.RuleVideoClipMessageEnded,

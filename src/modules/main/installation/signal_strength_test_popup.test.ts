@@ -21,32 +21,37 @@ popupManager.start({
 test.each([
   ["a tap", () => popupManager.popupStack[0]?.view?.find(".process-figure")?.click()],
   ["Escape", () => popupManager.leaveTop()],
-])("%s ends the whole replay of a report", async (_, leave) => {
-  await house.takeDevices();
-  const devices = ["Siren", "Front door", "Back door"].map((name) => ({
-    devicePkId: Number(findHeld(name).id),
-    rfLevel: 5,
-  }));
-  new ReportReplay().start(devices as never);
-  await vi.advanceTimersByTimeAsync(4000);
-  expect(popupManager.popupStack[0]?.view?.el.textContent).toContain("Front door");
-  leave();
-  await vi.advanceTimersByTimeAsync(4000);
-  expect(popupManager.popupStack).toEqual([]);
-  endSession();
-});
+])(
+  "%s ends the whole replay of an installation report, not only the part about one device",
+  async (_, leave) => {
+    await house.takeDevices();
+    const devices = ["Siren", "Front door", "Back door"].map((name) => ({
+      devicePkId: Number(findHeld(name).id),
+      rfLevel: 5,
+    }));
+    new ReportReplay().start(devices as never);
+    await vi.advanceTimersByTimeAsync(4000);
+    expect(popupManager.popupStack[0]?.view?.el.textContent).toContain("Front door");
+    leave();
+    await vi.advanceTimersByTimeAsync(4000);
+    expect(popupManager.popupStack).toEqual([]);
+    endSession();
+  },
+);
 
-test("the back key ends a device's test, and doesn't refuse the device", async () => {
+test("the back key ends a device's signal test, and doesn't refuse the device", async () => {
   await house.takeDevices();
   const [accept, refuse, leave] = [vi.fn(), vi.fn(), vi.fn()];
   testSignal(findHeld("Siren"), { accept, refuse, leave }, new AbortController().signal);
   await vi.advanceTimersByTimeAsync(100);
   popupManager.leaveTop();
-  expect([accept, refuse, leave].map(({ mock }) => mock.calls.length)).toEqual([0, 0, 1]);
+  expect(leave).toHaveBeenCalledOnce();
+  expect(accept).not.toHaveBeenCalled();
+  expect(refuse).not.toHaveBeenCalled();
   expect(popupManager.popupStack).toEqual([]);
 });
 
-test("a device is missed after thirty seconds in which the app polls, and not after a pause", async () => {
+test("a signal test fails after thirty seconds without a signal, not counting the time in the background", async () => {
   await house.takeDevices();
   const [accept, refuse, leave] = [vi.fn(), vi.fn(), vi.fn()];
   testSignal(findHeld("Siren"), { accept, refuse, leave }, new AbortController().signal);

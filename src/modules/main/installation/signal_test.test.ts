@@ -6,14 +6,14 @@ import { testSignal } from "./signal_test";
 
 type Step = "acceptCb" | "cancelCb" | "leave";
 
-test.each<[Step[], string[]]>([
-  [["leave"], ["left"]],
-  [["acceptCb", "leave"], ["accepted"]],
-  [["cancelCb", "leave"], ["refused"]],
+test.each<[string, Step[], string[]]>([
+  ["`leave` if the user leaves", ["leave"], ["left"]],
+  ["`accept` if the user accepts the device and then leaves", ["acceptCb", "leave"], ["accepted"]],
+  ["`refuse` if the user refuses the device and then leaves", ["cancelCb", "leave"], ["refused"]],
   // The message that the device has no connection stays open after the test, and calls `cancelCb`
   // later.
-  [["leave", "cancelCb"], ["left"]],
-])("after %j the test has %j, and nothing more", (steps, expected) => {
+  ["`leave` if the device is refused after the user has left", ["leave", "cancelCb"], ["left"]],
+])("of its callbacks, a signal test calls only %s", (_, steps, expected) => {
   let popup: OpenPopupMessage | undefined;
   const { remove } = PubSubService.subscribe("openPopup", (message) => {
     popup = message;

@@ -11,7 +11,7 @@ const screen = new NestSettings({}).render();
 document.body.append(screen.el);
 afterEach(() => screen.remove());
 
-test("who has to choose a home is asked before leaving, until a poll shows one", async () => {
+test("until a home with cloud thermostats is connected, the user is asked before leaving the choice of a home", async () => {
   const isGuarded = () => navigationState.guard !== undefined;
   const reply = { Response: 0, ExternalPartySettings: { Homes: homes } };
   vi.spyOn(accounts, "getExternalPartySettings").mockResolvedValue({

@@ -39,7 +39,7 @@ const press = (label: string) => screen.find(`[aria-label="${label}"]`)?.click()
 const target = (degrees: number) =>
   expect.objectContaining({ Commands: [expect.objectContaining({ TemperatureValue: degrees })] });
 
-test("what is taken back before the thermostat reports it is sent, though the screen is left", async () => {
+test("if the user returns a cloud thermostat to its old temperature and leaves at once, that temperature is still sent", async () => {
   press("Up");
   press("Up");
   await vi.advanceTimersByTimeAsync(2000);
@@ -53,7 +53,7 @@ test("what is taken back before the thermostat reports it is sent, though the sc
   expect(sent).toHaveLength(2);
 });
 
-test("nothing but the home can be set while nobody is there", () => {
+test('while the home is set to "Away", the cloud thermostat can\'t be changed', () => {
   accounts.updateData({ Nest: { Home: { NestName: "Town", AwayState: "Away" } } });
   screen.render();
   expect(screen.el.textContent).toMatch(/AWAY\s+19.5°/);
@@ -61,7 +61,7 @@ test("nothing but the home can be set while nobody is there", () => {
   expect(open.map(({ textContent }) => textContent?.includes("Town"))).toEqual([true]);
 });
 
-test("somebody else sets the home to away just before a tap, which isn't sent", async () => {
+test('a tap on the button for "Home" and "Away" is ignored if somebody else has just changed the state', async () => {
   const tell = (AwayState: "Home" | "Away") => {
     accounts.updateData({ Nest: { Home: { NestName: "Town", AwayState } } });
     screen.render();

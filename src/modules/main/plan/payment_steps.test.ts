@@ -21,11 +21,16 @@ beforeEach(async () => {
 });
 
 test.each([
-  ["Bo", "李", []],
-  ["x".repeat(50), "Demo", []],
-  ["x".repeat(51), "Demo", ["firstName"]],
-  ["", " ", ["firstName", "lastName"]],
-])("who pays may be called %s %s: marked are %j", (firstName, lastName, marked) => {
+  ["a buyer's name may have a single letter", "Bo", "李", []],
+  ["a buyer's first name may have 50 letters", "x".repeat(50), "Demo", []],
+  ["a buyer's first name of 51 letters is marked as wrong", "x".repeat(51), "Demo", ["firstName"]],
+  [
+    "both names of a buyer are marked as wrong if they are missing",
+    "",
+    " ",
+    ["firstName", "lastName"],
+  ],
+])("%s", (_name, firstName, lastName, marked) => {
   const page = new StepOne({ params: { packageId: "12" } });
   const entries = { firstName, lastName, email: "bo@example.com", countryId: "3" };
   expect(page.check(entries)).toEqual(marked);
@@ -58,11 +63,23 @@ const purchases = () =>
   );
 
 test.each([
-  ["never", ["12"]],
-  ["before the page is shown", []],
-  ["before the tap", []],
-  ["while the card is looked at", []],
-])("a page buys only the plan that it shows; another is chosen %s", async (when, bought) => {
+  ["the payment page buys the plan that it shows", "never", ["12"]],
+  [
+    "nothing is bought if another plan was chosen before the payment page opened",
+    "before the page is shown",
+    [],
+  ],
+  [
+    'nothing is bought if another plan was chosen before the tap on "Buy Now"',
+    "before the tap",
+    [],
+  ],
+  [
+    "nothing is bought if another plan was chosen while the card was checked",
+    "while the card is checked",
+    [],
+  ],
+])("%s", async (_name, when, bought) => {
   const reach = async (step: string) => {
     if (step === when) await choose("13");
   };
@@ -71,7 +88,7 @@ test.each([
   const page = openCard();
   await reach("before the tap");
   page.find("button.is-wide")?.click();
-  await reach("while the card is looked at");
+  await reach("while the card is checked");
   takeCard();
   await vi.advanceTimersByTimeAsync(1000);
   expect(purchases()).toEqual(bought);
@@ -79,7 +96,7 @@ test.each([
   page.remove();
 });
 
-test("several taps buy once, also while an earlier purchase is looked up", async () => {
+test('two taps on "Buy Now" buy a plan only once, even while the app checks whether an earlier purchase succeeded', async () => {
   vi.spyOn(updateAgent, "pollAfresh").mockResolvedValue(true);
   updateAgent.agentModel.set({ polling: true });
   await choose("12");
@@ -91,6 +108,7 @@ test("several taps buy once, also while an earlier purchase is looked up", async
   expect(submitCredentials).toHaveBeenCalledOnce();
   takeCard();
   await vi.advanceTimersByTimeAsync(1000);
+  // The earlier purchase, and the one after the taps.
   expect(purchases()).toEqual(["12", "12"]);
   page.remove();
   updateAgent.resetPolling();

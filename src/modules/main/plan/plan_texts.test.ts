@@ -10,11 +10,11 @@ test.each([
   [0, "EUR 0,00"],
   [9.996, "EUR 10,00"],
   [priceOf(plan({ priceValue: 12, priceDecimalValue: "05" })) + 2.3, "EUR 14,35"],
-])("%d is written %s", (amount, written) => {
+])('the price %d is written "%s"', (amount, written) => {
   expect(writeAmount("EUR", amount)).toBe(written);
 });
 
-test("a price is read out with its cents apart", () => {
+test('a price for screen readers is written "€12.05", or "€12" if it has no cents', () => {
   const price = { currencySymbol: "€", priceValue: 12 };
   const written = [undefined, "05"].map((cents) =>
     writePrice(plan({ ...price, priceDecimalValue: cents })),
@@ -22,7 +22,7 @@ test("a price is read out with its cents apart", () => {
   expect(written).toEqual(["€12", "€12.05"]);
 });
 
-test("a plan's term and charge period are words", () => {
+test("a plan's term and charge period are written in words, or left out if there are none", () => {
   expect([1, 12, null].map((periodText) => describeTerm(plan({ periodText })))).toEqual([
     "1 month",
     "12 months",

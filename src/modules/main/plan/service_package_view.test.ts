@@ -15,24 +15,28 @@ const billing = {
 };
 
 test.each([
-  ["this app's", undefined],
-  ["somebody else's page", billing],
-])("who has gone elsewhere isn't led on to the plans: %s", async (_where, billingParameters) => {
-  const opened = vi.spyOn(window, "open").mockReturnValue(null);
-  const ask = vi.fn(async (url: string, init: RequestInit) =>
-    url === billing.saveDataUrl
-      ? new Response(JSON.stringify({ token: "t" }))
-      : house.simulator.fetch(url, init),
-  );
-  vi.stubGlobal("fetch", ask);
-  panelSettings.set({ Value: { billingParameters } as never });
-  panelServicePackage.set({ distributorId: 1 });
-  userManager.reset([{ id: 1, email: "demo@example.com" } as UserRecord]);
-  const page = new ServicePackageView().render();
-  page.find("button")?.click();
-  expect(ask).toHaveBeenCalledOnce();
-  visit("#dashboard");
-  await vi.advanceTimersByTimeAsync(1000);
-  expect([location.hash, opened.mock.calls]).toEqual(["#dashboard", []]);
-  page.remove();
-});
+  ["the list of plans", undefined],
+  ["another company's billing page", billing],
+])(
+  "%s doesn't open if the user has left the plan screen before the answer comes",
+  async (_page, billingParameters) => {
+    const opened = vi.spyOn(window, "open").mockReturnValue(null);
+    const ask = vi.fn(async (url: string, init: RequestInit) =>
+      url === billing.saveDataUrl
+        ? new Response(JSON.stringify({ token: "t" }))
+        : house.simulator.fetch(url, init),
+    );
+    vi.stubGlobal("fetch", ask);
+    panelSettings.set({ Value: { billingParameters } as never });
+    panelServicePackage.set({ distributorId: 1 });
+    userManager.reset([{ id: 1, email: "demo@example.com" } as UserRecord]);
+    const page = new ServicePackageView().render();
+    page.find("button")?.click();
+    expect(ask).toHaveBeenCalledOnce();
+    visit("#dashboard");
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(location.hash).toBe("#dashboard");
+    expect(opened).not.toHaveBeenCalled();
+    page.remove();
+  },
+);

@@ -22,7 +22,7 @@ beforeEach(() => {
   location.hash = "";
 });
 
-test("an action without anything to choose goes straight into the rule, once", async () => {
+test("an action without anything to choose is added to a rule at once, without a screen of its own", async () => {
   rule.setActions([{ TypeId: 0, PartitionId: 0, SystemState: 0 }]);
   for (const code of ["c14", "c14", "c19", "c19"]) {
     await visitAddress(`rules/3/actions/devices/${code}`);
@@ -45,7 +45,7 @@ test("a rule's action opens the screen that fits the device", async () => {
   expect(location.hash).toBe(`#rules/${rule.cid}/actions/devices`);
 });
 
-test("nobody has to choose a module's output where there is only one", async () => {
+test("if a rule's action can use only one output, the output's screen opens without a list to choose from", async () => {
   devicesManager.reset([
     new ZwaveController({ PkId: 1, Id: 0, Type: ZWave, subType: ZWaveController }),
     device(8, ZWaveMIMOOutput),
@@ -58,7 +58,7 @@ test("nobody has to choose a module's output where there is only one", async () 
   expect(location.hash).toBe(`#rules/${rule.cid}/actions/devices/c17/8/116`);
 });
 
-test("a rule leads back to the list only for those who came from there, and is there", async () => {
+test("the back arrow of a rule leads to the list of rules only if the user came from there", async () => {
   expect((await visitAddress("rules/3", "rules"))?.back).toBe("rules");
   expect((await visitAddress("rules/3", "favorites"))?.back).toBe(false);
   expect(await visitAddress("rules/4")).toBeUndefined();

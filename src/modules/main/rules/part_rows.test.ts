@@ -21,37 +21,62 @@ import { actionRow, deviceTriggerRow, nameSchedule } from "./part_rows";
 const house = useSimulatedHouse();
 beforeEach(() => house.takeDevices());
 
-test.each<[string, (device: Device) => AnyDeviceTrigger | undefined, string]>([
-  ["Front door", (door) => contactTrigger.make(door, true), "Open/Close"],
+test.each<
   [
+    event: string,
+    title: string,
+    name: string,
+    make: (device: Device) => AnyDeviceTrigger | undefined,
+  ]
+>([
+  ["a closed door", "Open/Close", "Front door", (door) => contactTrigger.make(door, true)],
+  [
+    "a low temperature at a door",
+    "Temperature",
     "Front door",
     (door) => temperatureTrigger.make(door, { isLower: true, value: 5 }),
-    "Temperature",
   ],
-  ["Front door lock", (lock) => lockTrigger.make(lock, true), "Door Locked/Unlocked"],
-  ["Garden lights", (lights) => switchTrigger.make(lights, true), "Z-Wave Action"],
-  ["Dining table", (dimmer) => switchTrigger.make(dimmer, false), "Switch Action"],
   [
+    "a locked door",
+    "Door Locked/Unlocked",
+    "Front door lock",
+    (lock) => lockTrigger.make(lock, true),
+  ],
+  [
+    "a switch that is turned on",
+    "Z-Wave Action",
+    "Garden lights",
+    (lights) => switchTrigger.make(lights, true),
+  ],
+  [
+    "a dimmer that is turned off",
+    "Switch Action",
+    "Dining table",
+    (dimmer) => switchTrigger.make(dimmer, false),
+  ],
+  [
+    "a lock sensor that reports a locked door",
+    "Locked",
     "LOCK SENSOR-2",
     (sensor) => lockSensorTrigger.make(sensor, getLockEvent(sensor, true)),
-    "Locked",
   ],
   [
+    "a lock sensor that reports an unlocked door",
+    "Unlocked",
     "LOCK SENSOR-2",
     (sensor) => lockSensorTrigger.make(sensor, getLockEvent(sensor, false)),
-    "Unlocked",
   ],
-])("a trigger of %s is named after what happens", (name, make, title) => {
+])('in a rule triggered by %s, the trigger is called "%s"', (_event, title, name, make) => {
   const trigger = make(findHeld(name)) as AnyDeviceTrigger;
   expect(deviceTriggerRow(trigger)).toMatchObject({ title, note: name, isMissing: false });
 });
 
-test("a schedule is named so that other languages can say it, too", () => {
+test('the kind of a rule\'s schedule is shown in words, such as "Day/Time (Specific)"', () => {
   expect(nameSchedule("a1")).toBe("Day/Time (Specific)");
   expect(nameSchedule("a4")).toBe("Week/Day/Time (Defined duration)");
 });
 
-test("an action tells what it does and to what, also when that has gone", () => {
+test('a rule\'s action names its device, or says "MISSING DEVICE" if the device was removed', () => {
   const lights = findHeld("Garden lights");
   const on = switchOnAction.make(lights, 125) as RuleAction;
   const place = `actions/devices/c11/${lights.id}/116`;

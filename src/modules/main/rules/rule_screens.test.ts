@@ -52,16 +52,17 @@ beforeEach(async () => {
   return () => screen.remove();
 });
 
-test.each<[unit: number, held: number, shown: string, typed: string, sent: number]>([
-  [1, 25, "77", "", 25],
-  [1, 21.7, "71", "", 21.7],
-  // A limit that was set in °C is sent back unchanged, though the screen shows it rounded in °F.
-  [1, 18.4, "65", "", 18.4],
-  [1, 25, "77", "71", 21.7],
-  [1, 25, "77", "40", 4.4],
-  [1, 25, "77", "70,5", 21.4],
-  [0, 18.4, "18.4", "21.5", 21.5],
-])("in unit %i a limit of %f °C is shown as %s, and %s is sent as %f", (unit, ...limits) => {
+const [celsius, fahrenheit] = [0, 1];
+
+test.each<[string, unit: number, held: number, shown: string, typed: string, sent: number]>([
+  ["25 °C is shown as 77 °F and sent back unchanged", fahrenheit, 25, "77", "", 25],
+  ["21.7 °C is shown as 71 °F and sent back unchanged", fahrenheit, 21.7, "71", "", 21.7],
+  ["18.4 °C is shown rounded as 65 °F, but sent back unchanged", fahrenheit, 18.4, "65", "", 18.4],
+  ["71 °F is sent as 21.7 °C", fahrenheit, 25, "77", "71", 21.7],
+  ["40 °F is sent as 4.4 °C", fahrenheit, 25, "77", "40", 4.4],
+  ["70,5 °F, typed with a comma, is sent as 21.4 °C", fahrenheit, 25, "77", "70,5", 21.4],
+  ["21.5 °C is sent unchanged", celsius, 18.4, "18.4", "21.5", 21.5],
+])("a rule's temperature limit of %s", (_name, unit, ...limits) => {
   const [held, shown, typed, sent] = limits;
   panelSettings.set({ Value: { TemperatureUnit: unit } as never });
   const model = findHeld("Living room");
@@ -74,14 +75,14 @@ test.each<[unit: number, held: number, shown: string, typed: string, sent: numbe
   expect(rule.get("triggerDevice")).toMatchObject({ ParamEquation: 1, ParamValue: sent });
 });
 
-test("a new limit starts where the hub shows the temperature", () => {
-  panelSettings.set({ Value: { TemperatureUnit: 1 } as never });
+test("a rule's new temperature limit starts with the temperature that the device reports", () => {
+  panelSettings.set({ Value: { TemperatureUnit: fahrenheit } as never });
   const model = findHeld("Living room").set({ temperatureLevel: 21.7 });
   screen = new TemperatureTrigger({ rule, model, type: "b7" }).render();
   expect(field("limit").value).toBe("71");
 });
 
-test("cameras that were chosen stay chosen through a full poll", () => {
+test("the cameras chosen for a rule stay chosen when a full poll replaces all devices", () => {
   const first = findHeld("Hall camera");
   rule.setActions([cameraAction.make(first) as RuleAction]);
   screen = new CameraAction({ rule }).render();
@@ -91,14 +92,14 @@ test("cameras that were chosen stay chosen through a full poll", () => {
   expect(rule.getActions()).toHaveLength(1);
 });
 
-test("an action that leaves nothing to choose but its device is in the rule with that", () => {
+test("if a rule's action needs nothing but a device, a tap on the device adds the action", () => {
   screen = new ActionDevice({ rule, type: cameraAction.code }).render();
   tap("Hall camera");
   expect(rule.getActions()).toEqual([cameraAction.make(findHeld("Hall camera"))]);
   expect(location.hash).toBe(`#rules/${rule.cid}`);
 });
 
-test("a rule takes twenty actions, whichever way the last ones come", () => {
+test("a rule can't have more than twenty actions, even if the browser's \"back\" leads to the list of devices", () => {
   const fill = (count: number) => rule.setActions(Array(count).fill(messageAction.make("Hello")));
   const canAdd = () => {
     screen = new RuleEditor({ rule }).render();
@@ -119,7 +120,7 @@ test("a rule takes twenty actions, whichever way the last ones come", () => {
   expect(rule.getActions()).toHaveLength(20);
 });
 
-test("a bulb's colour is found again after a full poll", () => {
+test("the colour chosen for a bulb in a rule is kept when a full poll replaces all devices", () => {
   const open = () =>
     new BulbAction({ rule, model: findHeld("Kids RGB Led Bulb"), type: "c15" }).render();
   const color: BulbColor = [0, 0, 255, 0, 0];
@@ -135,7 +136,7 @@ test("a bulb's colour is found again after a full poll", () => {
   expect(bulbAction.read(action as RuleAction)).toMatchObject({ color });
 });
 
-test("what a bulb was to do is forgotten with its screens, unless the rule got it", async () => {
+test("a rule's unsaved choice for a bulb is kept while the user is on the bulb's screens, and then dropped", async () => {
   const open = () => {
     const step = new BulbAction({ rule, model: findHeld("Kids RGB Led Bulb"), type: "c15" });
     screen = step.render();
@@ -161,12 +162,20 @@ const range = (from: string, Duration: number): ScheduleTrigger => ({
   Duration,
 });
 
-test.each<[reported: ScheduleTrigger, from: string, until: string, duration: number | undefined]>([
-  [range("22:00", 480), "22:00", "06:00", 480],
-  [range("22:00", 480), "23:00", "05:30", 390],
-  [range("22:00", 480), "22:00", "22:00", undefined],
-  [range("20:00", 60), "22:00", "06:00", undefined],
-])("a range of %o can become %s to %s: %s", (reported, from, until, duration) => {
+test.each<
+  [string, reported: ScheduleTrigger, from: string, until: string, duration: number | undefined]
+>([
+  ["over midnight can be saved unchanged", range("22:00", 480), "22:00", "06:00", 480],
+  ["over midnight can be changed", range("22:00", 480), "23:00", "05:30", 390],
+  ["can't end at the time at which it starts", range("22:00", 480), "22:00", "22:00", undefined],
+  [
+    "can't be changed to run over midnight, unless it already does",
+    range("20:00", 60),
+    "22:00",
+    "06:00",
+    undefined,
+  ],
+])("a rule's time range %s", (_name, reported, from, until, duration) => {
   rule.setSchedule(reported);
   screen = new ScheduleEditor({ rule }).render();
   enter("from-time", from);
@@ -184,12 +193,20 @@ const weekly = (from: string, Duration: number): ScheduleTrigger => ({
 });
 
 test.each([
-  ["once for 19 minutes", false, range("20:00", 19)],
-  ["once for 20 minutes", true, range("20:00", 20)],
-  ["every day for 10 minutes", false, weekly("20:00", 10)],
-  ["every day for 19 minutes over midnight", false, weekly("23:55", 19)],
-  ["every day for 20 minutes over midnight", true, weekly("23:55", 20)],
-])("lights that switch at random %s can be saved: %s", (_when, canSave, schedule) => {
+  ["a rule can't switch lights at random for only 19 minutes", false, range("20:00", 19)],
+  ["a rule can switch lights at random for 20 minutes", true, range("20:00", 20)],
+  ["a daily rule can't switch lights at random for only 10 minutes", false, weekly("20:00", 10)],
+  [
+    "a daily rule can't switch lights at random for only 19 minutes over midnight",
+    false,
+    weekly("23:55", 19),
+  ],
+  [
+    "a daily rule can switch lights at random for 20 minutes over midnight",
+    true,
+    weekly("23:55", 20),
+  ],
+])("%s", (_name, canSave, schedule) => {
   const toast = vi.fn();
   const subscription = PubSubService.subscribe("openToast", toast);
   onTestFinished(() => subscription.remove());
@@ -207,7 +224,7 @@ test.each([
   expect(toast).not.toHaveBeenCalled();
 });
 
-test("a new schedule can be saved as it opens: from the hub's now, for a year and an hour", () => {
+test("a new schedule starts now by the hub's clock, lasts an hour and repeats every day for a year", () => {
   vi.setSystemTime(new Date("2028-02-29T00:30Z"));
   panelSettings.set({ Value: { OffsetFromUtcInMinutes: 840 } as never });
   onTestFinished(() => {
@@ -227,7 +244,7 @@ test("a new schedule can be saved as it opens: from the hub's now, for a year an
   });
 });
 
-test("a range's end goes with its start until it is set apart, and then stays behind it", () => {
+test("a schedule's end time moves with the start time until the user has entered an end time", () => {
   rule.setTriggerArmMode({ TypeId: 5 });
   screen = new ScheduleEditor({ rule }).render();
   const endAfter = (from: string) => {
@@ -239,7 +256,7 @@ test("a range's end goes with its start until it is set apart, and then stays be
   expect(["09:30", "12:00"].map(endAfter)).toEqual(["12:00", "13:00"]);
 });
 
-test("what a schedule is refused for is marked and brought into view until it is changed", () => {
+test("a field of a schedule that can't be saved is marked as wrong and scrolled into view", () => {
   let shown: string | null;
   vi.spyOn(Element.prototype, "scrollIntoView").mockImplementation(function (this: Element) {
     shown = this.textContent;
@@ -266,17 +283,20 @@ test("what a schedule is refused for is marked and brought into view until it is
 });
 
 test.each([
-  ["standby", "Open"],
-  ["dayMode", "Close"],
-  ["Alarm", "Close"],
-] as const)("a smoke cannon's output in a rule for %s shows %s", (mode, shown) => {
-  findHeld("MIMO-4").set({ additionalData: JSON.stringify({ isSmokeCannon: true }) });
-  rule.setTriggerArmMode(armModeTrigger(mode));
-  screen = new OutputAction({ rule, model: findHeld("MIMO-4-3"), type: "c17" }).render();
-  expect(screen.el.querySelector("[aria-checked=true]")?.textContent).toBe(shown);
-});
+  ["disarming opens the output", "Open", "standby"],
+  ["arming closes the output", "Close", "dayMode"],
+  ["an alarm closes the output", "Close", "Alarm"],
+] as const)(
+  "the trigger decides what a rule does with a smoke cannon's output: %s",
+  (_effect, shown, mode) => {
+    findHeld("MIMO-4").set({ additionalData: JSON.stringify({ isSmokeCannon: true }) });
+    rule.setTriggerArmMode(armModeTrigger(mode));
+    screen = new OutputAction({ rule, model: findHeld("MIMO-4-3"), type: "c17" }).render();
+    expect(screen.el.querySelector("[aria-checked=true]")?.textContent).toBe(shown);
+  },
+);
 
-test("of two actions on one device the one that was tapped opens and is replaced", () => {
+test("if a rule has several actions for one device, only the tapped action is opened and changed", () => {
   const model = findHeld("Garden lights");
   const [on, off] = [true, false].map((isOn) => switchAction.make(model, isOn) as RuleAction);
   const timed = switchOnAction.make(model, 10) as RuleAction;

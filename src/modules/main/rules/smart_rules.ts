@@ -6,7 +6,7 @@ import { ListEditing } from "@/common/list_editing";
 import { button, recordList, waiting } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
-import { isOnTheWay, type ScreenOptions } from "@/lib/screen_router";
+import { isLoadingScreen, type ScreenOptions } from "@/lib/screen_router";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { hubState } from "@/services/hub/panel_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
@@ -28,7 +28,7 @@ export default class SmartRules extends View<ScreenOptions> {
     // Editing also ends when the last rule is removed. If another screen is loading by then, its
     // address has to stay.
     whenDone: () => {
-      if (!isOnTheWay()) Backbone.history.navigate("rules", { replace: true });
+      if (!isLoadingScreen()) Backbone.history.navigate("rules", { replace: true });
     },
   });
 

@@ -33,7 +33,7 @@ const tap = (label: string) =>
 beforeEach(() => back.mockClear());
 afterEach(() => screen.remove());
 
-test("the exit delay is one of those that the hub offers, or none", () => {
+test('the list of exit delays has "None" and the delays that the hub offers', () => {
   const send = vi.spyOn(generalService, "exitDelay").mockResolvedValue();
   panelSettings.set({ Value: { AvailableDelayTimes: [15, 30] } as never });
   panelConfigurationsService.setEnableExitDelay(true);
@@ -49,34 +49,61 @@ test("the exit delay is one of those that the hub offers, or none", () => {
 });
 
 test.each([
-  ["fi-FI", null, "suomi", true],
-  ["fi-FI", "da", "Dansk", true],
-  ["es-CO", null, "español (Colombia)", true],
-  ["da-DK", null, "Dansk", false],
-  ["ko-KR", null, "English", false],
+  [
+    "the phone's language is added, and marked if the user has chosen no other",
+    "fi-FI",
+    null,
+    "suomi",
+    true,
+  ],
+  [
+    "the phone's language is added, but the language that the user has chosen stays marked",
+    "fi-FI",
+    "da",
+    "Dansk",
+    true,
+  ],
+  [
+    "the phone's regional variant of a language is added and marked as chosen",
+    "es-CO",
+    null,
+    "español (Colombia)",
+    true,
+  ],
+  ["the phone's language isn't added a second time", "da-DK", null, "Dansk", false],
+  [
+    "English is marked as chosen if the app has no texts in the phone's language",
+    "ko-KR",
+    null,
+    "English",
+    false,
+  ],
+])("in the list of languages, %s", (_name, phone, stored, current, isAdded) => {
+  vi.spyOn(navigator, "language", "get").mockReturnValue(phone);
+  vi.spyOn(runtimeService, "get").mockReturnValue(["en", "es", "da"]);
+  if (stored) storage.set("app-locale", stored);
+  else storage.remove("app-locale");
+  screen = new AppLanguage({}).render();
+  expect(marked()).toBe(current);
+  expect(rows()).toHaveLength(isAdded ? 4 : 3);
+});
+
+test.each([
+  ["countries", Countries],
+  ["time zones", ChangeTimeZone],
 ])(
-  "a phone in %s with the stored choice %s marks %s, and its own language is added: %s",
-  (phone, stored, current, isAdded) => {
-    vi.spyOn(navigator, "language", "get").mockReturnValue(phone);
-    vi.spyOn(runtimeService, "get").mockReturnValue(["en", "es", "da"]);
-    if (stored) storage.set("app-locale", stored);
-    else storage.remove("app-locale");
-    screen = new AppLanguage({}).render();
-    expect(marked()).toBe(current);
-    expect(rows()).toHaveLength(isAdded ? 4 : 3);
+  "if the server refuses the list of %s, an error message takes its place",
+  async (_list, List) => {
+    vi.spyOn(console, "log").mockReturnValue();
+    vi.stubGlobal("fetch", async () => new Response(JSON.stringify({ Response: 999 })));
+    const choices = new List({}).render();
+    screen = choices;
+    await choices.onShow();
+    expect(choices.el.textContent).toContain("Unknown error occurred");
   },
 );
 
-test.each([Countries, ChangeTimeZone])("a refused list says so in its place", async (List) => {
-  vi.spyOn(console, "log").mockReturnValue();
-  vi.stubGlobal("fetch", async () => new Response(JSON.stringify({ Response: 999 })));
-  const choices = new List({}).render();
-  screen = choices;
-  await choices.onShow();
-  expect(choices.el.textContent).toContain("Unknown error occurred");
-});
-
-test("logging goes on for the chosen time, from the tap on", () => {
+test("the debug log stays on for the chosen time, counted from the tap", () => {
   vi.useFakeTimers({ now: 0 });
   screen = new LogsTimeSelect().render();
   expect(marked()).toBe("None");
@@ -92,7 +119,7 @@ test("logging goes on for the chosen time, from the tap on", () => {
   expect(zolLogsIsEnabled()).toBe(false);
 });
 
-test("who locks the app without a PIN of their own is told the default one", () => {
+test("if a user without a PIN raises the protection level, a message about the default PIN opens", () => {
   const popups = vi.fn();
   const { remove } = PubSubService.subscribe("openPopup", popups);
   vi.spyOn(runtimeService, "isPinCodeEnabledByDefault").mockReturnValue(false);
@@ -107,13 +134,18 @@ test("who locks the app without a PIN of their own is told the default one", () 
 
 const levels = { Low: "none", Medium: "disarm", High: "application" } as const;
 
-test.each<[present: keyof typeof levels, chosen: keyof typeof levels, takesPin: boolean]>([
-  ["Medium", "High", true],
-  ["Medium", "Low", true],
-  ["High", "Medium", true],
-  ["High", "High", false],
-  ["Low", "High", false],
-])("from protection level %s to %s takes the PIN: %s", async (present, chosen, takesPin) => {
+test.each<[string, present: keyof typeof levels, chosen: keyof typeof levels, takesPin: boolean]>([
+  ["raising the protection level from Medium to High asks for the PIN", "Medium", "High", true],
+  ["lowering the protection level from Medium to Low asks for the PIN", "Medium", "Low", true],
+  ["lowering the protection level from High to Medium asks for the PIN", "High", "Medium", true],
+  ["choosing the present protection level again doesn't ask for the PIN", "High", "High", false],
+  [
+    "raising the protection level from Low, where nothing needs the PIN, doesn't ask for the PIN",
+    "Low",
+    "High",
+    false,
+  ],
+])("%s", async (_name, present, chosen, takesPin) => {
   location.hash = "#settings/protection-level";
   pincodeService.storedPincode = await digestPincode("1234");
   pincodeService.protectionLevel = levels[present];
@@ -135,7 +167,7 @@ test.each<[present: keyof typeof levels, chosen: keyof typeof levels, takesPin: 
   expect(pincodeService.getProtectionLevel()).toBe(levels[chosen]);
 });
 
-test("a logging time that can't be read would never end, so logging does", () => {
+test("the debug log is switched off if the stored time at which it should end can't be read", () => {
   zolLogsSetEnabled(true);
   storage.set("loggingTime", "{");
   screen = new LogsTimeSelect().render();

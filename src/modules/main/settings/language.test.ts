@@ -13,7 +13,7 @@ import Language from "./language";
 
 const house = useSimulatedHouse();
 
-test("a language that was accepted is kept for who has gone elsewhere before the answer", async () => {
+test("newly chosen languages are saved even if the user leaves the language screen before the server answers", async () => {
   const reload = vi.spyOn(location, "reload").mockReturnValue();
   userManager.reset([
     { id: 1, email: "demo@example.com", roleId: 1, languageCode: 1 } as UserRecord,
@@ -30,12 +30,13 @@ test("a language that was accepted is kept for who has gone elsewhere before the
   expect(house.simulator.sent("ModifyUser")).toMatchObject([{ newLanguageCode: 2 }]);
   // The next change of the user sends this code along, possibly before a poll has returned it.
   expect(userManager.getUser(1)?.languageCode).toBe(2);
-  expect([storage.get("app-locale"), reload.mock.calls]).toEqual(["de-DE", []]);
+  expect(storage.get("app-locale")).toBe("de-DE");
+  expect(reload).not.toHaveBeenCalled();
   page.remove();
   languageChoices.clearLanguage();
 });
 
-test("a save after a pause doesn't give back a level that was taken away meanwhile", async () => {
+test("if a master became a standard user while the app was in the background, saving a language doesn't undo that", async () => {
   const me = { id: 1, email: "demo@example.com", roleId: 1, languageCode: 1 } as UserRecord;
   userManager.reset([me]);
   vi.spyOn(updateAgent, "catchUp").mockImplementation(async () => {
@@ -54,9 +55,12 @@ test("a save after a pause doesn't give back a level that was taken away meanwhi
   languageChoices.clearLanguage();
 });
 
-test.each([AppLanguage, NotificationLanguage])(
-  "%o leads to the page that saves the choice, whatever page was before",
-  async (Choices) => {
+test.each([
+  ["the app", AppLanguage],
+  ["notifications", NotificationLanguage],
+])(
+  "choosing the language of %s leads to the language screen, even if the user came from another page",
+  async (_use, Choices) => {
     await languagesManager.recoverData();
     location.hash = "#opened-after-another-page";
     const choices = new Choices({}).render();

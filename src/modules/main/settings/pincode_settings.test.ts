@@ -20,7 +20,7 @@ function enter(pin: string): void {
   for (const key of pin) document.dispatchEvent(new KeyboardEvent("keydown", { key }));
 }
 
-test("a finger stands for the PIN that guards disarming only once that was entered", async () => {
+test("biometrics can be switched on in place of the PIN only after the user has entered the PIN", async () => {
   phone.setBiometrics("face");
   await checkFingerprintAvailable();
   pincodeService.storedPincode = await digestPincode("1234");
@@ -41,7 +41,7 @@ test("a finger stands for the PIN that guards disarming only once that was enter
   screen.remove();
 });
 
-test("a new PIN is told once the server has it, and gives way to the old one if not", async () => {
+test("a toast confirms a new PIN once the server has saved it; if the server refuses, the old PIN stays", async () => {
   vi.spyOn(console, "log").mockImplementation(() => {});
   const simulator = createSimulator();
   vi.stubGlobal("fetch", simulator.fetch);

@@ -28,7 +28,7 @@ function typeName(name: string): HTMLInputElement {
 const press = (input: HTMLInputElement, key: string, keyCode = 0) =>
   input.dispatchEvent(new KeyboardEvent("keydown", { key, keyCode, bubbles: true }));
 
-test("a name is for the hub on whose page it was typed", () => {
+test("a hub's new name is saved when the user leaves the field, but not after a logout", () => {
   const rename = vi.spyOn(generalService, "changePanelName").mockResolvedValue();
   const input = typeName(" House ");
   input.blur();
@@ -48,29 +48,32 @@ function leaveFor(address: string): void {
 }
 
 const leavings: [string, (input: HTMLInputElement) => void][] = [
-  ["a tap elsewhere", (input) => input.blur()],
+  ["a tap beside the field", (input) => input.blur()],
   ["Enter", (input) => press(input, "Enter")],
-  ["the way back", () => leaveFor("#settings")],
+  ["leaving the screen", () => leaveFor("#settings")],
 ];
 
-test.each(leavings)("a name goes out with %s, not when the focus is borrowed", async (_, leave) => {
-  const rename = vi.spyOn(generalService, "changePanelName").mockResolvedValue();
-  const input = typeName("Cott");
-  // When the user goes to another app, the field stays the active element.
-  input.dispatchEvent(new Event("focusout", { bubbles: true }));
-  document.body.inert = true;
-  input.blur();
-  screen.render();
-  document.body.inert = false;
-  input.focus();
-  // In Safari, the Enter key that ends a Japanese word has this key code.
-  press(input, "Enter", 229);
-  expect([input.value, rename.mock.calls]).toEqual(["Cott", []]);
-  await Promise.resolve();
-  leave(input);
-  await Promise.resolve();
-  expect(rename.mock.calls).toEqual([["Cott"]]);
-});
+test.each(leavings)(
+  "%s saves the hub's new name, but a popup or another app that takes the focus doesn't",
+  async (_, leave) => {
+    const rename = vi.spyOn(generalService, "changePanelName").mockResolvedValue();
+    const input = typeName("Cott");
+    // When the user goes to another app, the field stays the active element.
+    input.dispatchEvent(new Event("focusout", { bubbles: true }));
+    document.body.inert = true;
+    input.blur();
+    screen.render();
+    document.body.inert = false;
+    input.focus();
+    // In Safari, the Enter key that ends a Japanese word has this key code.
+    press(input, "Enter", 229);
+    expect([input.value, rename.mock.calls]).toEqual(["Cott", []]);
+    await Promise.resolve();
+    leave(input);
+    await Promise.resolve();
+    expect(rename.mock.calls).toEqual([["Cott"]]);
+  },
+);
 
 test.each([
   [
@@ -81,13 +84,13 @@ test.each([
     },
   ],
   [
-    "whoever leaves from behind the PIN prompt",
+    "leaving the screen while the PIN prompt covers it",
     () => {
       vi.spyOn(pincodeService, "pincodePopupIsBeingShown").mockReturnValueOnce(true);
       leaveFor("#settings");
     },
   ],
-])("%s drops a half-typed name", async (_, leave) => {
+])("%s drops a half-typed name of the hub", async (_, leave) => {
   const rename = vi.spyOn(generalService, "changePanelName").mockResolvedValue();
   typeName("Cott");
   await Promise.resolve();
@@ -96,7 +99,7 @@ test.each([
   expect(rename).not.toHaveBeenCalled();
 });
 
-test("an alarm that leads away drops a half-typed name", async () => {
+test("an alarm that opens the home screen drops a half-typed name of the hub", async () => {
   const rename = vi.spyOn(generalService, "changePanelName").mockResolvedValue();
   const input = typeName("Cott");
   document.body.inert = true;
@@ -109,7 +112,7 @@ test("an alarm that leads away drops a half-typed name", async () => {
   expect(rename).not.toHaveBeenCalled();
 });
 
-test("who has emptied the name is asked until the hub's own is back", () => {
+test("while the field for the hub's name is empty, the user is asked before leaving the screen", () => {
   const isGuarded = () => navigationState.guard !== undefined;
   vi.spyOn(panelSettings, "getCurrentPanelName").mockReturnValue("Home");
   const input = typeName("");

@@ -15,31 +15,51 @@ beforeEach(() => {
   location.hash = "";
 });
 
-test.each<[Partial<DeviceFields>, screen: string | undefined]>([
-  [{ Type: ZWave, subType: subdeviceTypes.ZWaveDoorLock }, "DoorLockControl"],
-  [{ Type: ZWave, subType: subdeviceTypes.ZWavePowerStrip }, "SwitchControl"],
-  [{ Type: ZWave, subType: 4711 }, "SwitchControl"],
-  [{ Type: ZWave, subType: subdeviceTypes.ZWaveExtender }, undefined],
-  [{ Type: NestThermostat }, "NestThermostatControl"],
-  [{ Type: Siren }, undefined],
-])("the device %j opens its own screen", async (fields, screen) => {
+test.each<[string, Partial<DeviceFields>, screen: string | undefined]>([
+  [
+    "a door lock opens its control screen",
+    { Type: ZWave, subType: subdeviceTypes.ZWaveDoorLock },
+    "DoorLockControl",
+  ],
+  [
+    "a power strip opens the control screen of a switch",
+    { Type: ZWave, subType: subdeviceTypes.ZWavePowerStrip },
+    "SwitchControl",
+  ],
+  [
+    "an unknown Z-Wave device opens the control screen of a switch",
+    { Type: ZWave, subType: 4711 },
+    "SwitchControl",
+  ],
+  [
+    "a Z-Wave repeater leads to the smart home's list",
+    { Type: ZWave, subType: subdeviceTypes.ZWaveExtender },
+    undefined,
+  ],
+  [
+    "a cloud thermostat opens its control screen",
+    { Type: NestThermostat },
+    "NestThermostatControl",
+  ],
+  ["a siren leads to the smart home's list", { Type: Siren }, undefined],
+])("the address of %s", async (_, fields, screen) => {
   devicesManager.reset([new Device({ PkId: 7, ...fields })]);
   expect((await visitAddress("zwaves/7"))?.Screen.name).toBe(screen);
   expect(location.hash).toBe(screen ? "" : "#zwaves");
 });
 
-test("a second controller is called what it is", async () => {
+test('the screen of a second Z-Wave controller has the title "Z-Wave Controller"', async () => {
   devicesManager.reset([new ZwaveController({ PkId: 7, Id: 5, Type: ZWave })]);
   const { title } = (await visitAddress("zwaves/7")) ?? {};
   expect(typeof title === "function" && title()).toBe("Z-Wave Controller");
 });
 
-test("an address of a device that has gone leads to its list", async () => {
+test("an address with an id that can't be decoded leads to the smart home's list", async () => {
   expect(await visitAddress("zwaves/%E0%A4%A")).toBeUndefined();
   expect(location.hash).toBe("#zwaves");
 });
 
-test("the infrared extender's lesson names mode and temperature", () => {
+test("while an infrared remote for air conditioners learns a command, the title names mode and temperature", () => {
   const cool = String(codes.thermostatModeMap.Cool);
   panelSettings.set({ Value: { TemperatureUnit: 1 } } as never);
   expect(learningTitle({ mode: cool, storage: "3" })).toBe("Configuring COOL 68/69°F");

@@ -92,8 +92,8 @@ export abstract class ControlScreen<
   }
 
   /**
-   * A heading that leads over to the device's state, such as "Lamp is". A device without a name is
-   * called by its kind.
+   * The start of a sentence that the state below completes, such as "Lamp is". A device without a
+   * name is called by its kind.
    */
   protected get nameIs(): string {
     const { name, kind } = deviceFace(this.device);

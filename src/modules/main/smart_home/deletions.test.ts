@@ -8,7 +8,7 @@ import { leaveWhenGone } from "./deletions";
 
 useSimulatedHouse();
 
-test("a device that has gone leads back to the list, but nobody who is on the way elsewhere", async () => {
+test("when a device is removed, its screen leads to the list, unless another screen is already loading", async () => {
   const router = new ScreenRouter();
   router.addRoute("zwaves/7", "control", () => {});
   router.addRoute("history", "history", () => new Promise(() => {}));

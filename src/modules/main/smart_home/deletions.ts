@@ -1,5 +1,5 @@
 import type { AnyView } from "@/base/view";
-import { isOnTheWay } from "@/lib/screen_router";
+import { isLoadingScreen } from "@/lib/screen_router";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
@@ -7,7 +7,7 @@ import type { Id } from "@/wire/reply";
 
 /** Opens the list of devices, unless the user is already going to another screen. */
 function goToList(): void {
-  if (!isOnTheWay()) location.hash = "#zwaves";
+  if (!isLoadingScreen()) location.hash = "#zwaves";
 }
 
 /** Goes back to the list when the device that a screen shows was removed. */

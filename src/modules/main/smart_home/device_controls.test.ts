@@ -33,16 +33,24 @@ const heat = { mode: 2, fan: 0, setPointType: 1, setPoint: 19, scale: 0 } as con
 // biome-ignore lint/suspicious/noExplicitAny: each kind is asked for values of its own
 type AnyControl = DeviceControl<any, any>;
 
-test.each<[name: string, AnyControl, wanted: unknown, actions: object[]]>([
-  ["Garden lights", onOff, true, [plain("SWITCH_BINARY_SET", { "Switch Value": 255 })]],
+test.each<[device: string, name: string, AnyControl, wanted: unknown, actions: object[]]>([
+  ["a switch", "Garden lights", onOff, true, [plain("SWITCH_BINARY_SET", { "Switch Value": 255 })]],
   [
+    "a dimmer",
     "Dining table",
     level,
     99,
     [plain("SWITCH_MULTILEVEL_SET", { Value: "99", "Dimming Duration": "4" })],
   ],
-  ["MIMO-4-3", relay, true, [plain("SWITCH_BINARY_SET", { "Switch Value": 255 })]],
   [
+    "a module's output",
+    "MIMO-4-3",
+    relay,
+    true,
+    [plain("SWITCH_BINARY_SET", { "Switch Value": 255 })],
+  ],
+  [
+    "a door lock",
     "Front door lock",
     lock,
     false,
@@ -54,6 +62,7 @@ test.each<[name: string, AnyControl, wanted: unknown, actions: object[]]>([
     ],
   ],
   [
+    "a colour bulb",
     "Kids RGB Led Bulb",
     light,
     { color: [0, 255, 0, 0, 0], level: 50 },
@@ -68,6 +77,7 @@ test.each<[name: string, AnyControl, wanted: unknown, actions: object[]]>([
     ],
   ],
   [
+    "a thermostat",
     "Heating",
     heating,
     heat,
@@ -83,6 +93,7 @@ test.each<[name: string, AnyControl, wanted: unknown, actions: object[]]>([
     ],
   ],
   [
+    "a garage door",
     "GARAGE DOOR CONTROLLER-8",
     garageDoor,
     255,
@@ -94,8 +105,8 @@ test.each<[name: string, AnyControl, wanted: unknown, actions: object[]]>([
     ],
   ],
 ])(
-  "%s is told what is wanted, and shows it once it reports",
-  async (name, control, wanted, actions) => {
+  "%s is sent a command, and shows the new state only once a poll has returned that state",
+  async (_device, name, control, wanted, actions) => {
     await house.takeDevices();
     const device = findHeld(name);
     const before = control.report(device);
@@ -113,7 +124,7 @@ test.each<[name: string, AnyControl, wanted: unknown, actions: object[]]>([
   },
 );
 
-test("broken glass is there until the hub says otherwise", async () => {
+test("after a glass break detector is reset, the app still shows broken glass until a poll says otherwise", async () => {
   await house.takeDevices();
   const detector = findHeld("GLASS BREAK DETECTOR-7");
   void deviceWish(detector, brokenGlass as AnyControl).ask(false);
@@ -149,13 +160,13 @@ async function ask(fields: object, control: AnyControl, wanted: unknown): Promis
   return device;
 }
 
-test("a switch that is wired the other way round is read and told so", async () => {
+test("for a switch that is wired the other way round, on and off are swapped in reports and commands", async () => {
   const additionalData = JSON.stringify({ reverseSwitch: true });
   expect(onOff.report(await ask({ additionalData }, onOff, false))).toBe(true);
   expect(sentValue()).toEqual(["SWITCH_BINARY_SET", 255]);
 });
 
-test("a dimmer that knows the switch's commands is sent its new state", async () => {
+test("if a dimmer also understands the commands for switches, raising the level from 0 switches the dimmer on", async () => {
   const fields = attributes({
     GENERIC_DEVICE_TYPE: "GENERIC_TYPE_SWITCH_MULTILEVEL",
     SUPPORTED_CLASS: "COMMAND_CLASS_SWITCH_MULTILEVEL,COMMAND_CLASS_SWITCH_BINARY",
@@ -170,15 +181,18 @@ test("a dimmer that knows the switch's commands is sent its new state", async ()
 });
 
 test.each([
-  [0, 0],
-  [1, 255],
-])("heating in mode %i that is only switched is sent %i", async (mode, value) => {
-  const SUPPORTED_CLASS = "COMMAND_CLASS_THERMOSTAT_MODE,COMMAND_CLASS_SWITCH_BINARY";
-  await ask({ subType: 8, ...attributes({ SUPPORTED_CLASS }) }, heating, { ...heat, mode });
-  expect(sentValue()).toEqual(["SWITCH_BINARY_SET", value]);
-});
+  ['off by the mode "Off"', 0, 0],
+  ["on by any other mode", 1, 255],
+])(
+  "a thermostat that also understands the commands for switches is switched %s",
+  async (_, mode, value) => {
+    const SUPPORTED_CLASS = "COMMAND_CLASS_THERMOSTAT_MODE,COMMAND_CLASS_SWITCH_BINARY";
+    await ask({ subType: 8, ...attributes({ SUPPORTED_CLASS }) }, heating, { ...heat, mode });
+    expect(sentValue()).toEqual(["SWITCH_BINARY_SET", value]);
+  },
+);
 
-test("a device that turns out to be a lock is told as one", async () => {
+test("a device that turns out to be a door lock gets a lock's commands from then on", async () => {
   const unknown = { subType: 99, ...attributes({ SUPPORTED_CLASS: "COMMAND_CLASS_BASIC" }) };
   const device = await ask(unknown, onOff, false);
   await vi.advanceTimersByTimeAsync(1000);
@@ -188,16 +202,24 @@ test("a device that turns out to be a lock is told as one", async () => {
   expect(sentValue()).toEqual(["DOOR_LOCK_OPERATION_SET", 255]);
 });
 
-test("any other device is switched by its basic value, and counts as on until it tells", async () => {
+test("an unknown Z-Wave device gets the general command `BASIC_SET`, and is shown as on until it reports its state", async () => {
   const fields = { subType: 99, ...attributes({ SUPPORTED_CLASS: "COMMAND_CLASS_BASIC" }) };
   expect(onOff.report(await ask(fields, onOff, false))).toBe(true);
   expect(sentValue()).toEqual(["BASIC_SET", 0]);
 });
 
 test.each([
-  ["its own screen", "#zwaves/", "Connection timeout. Try again later."],
-  ["the list", "#zwaves", "Front door lock: Connection timeout. Try again later."],
-])("on %s, a device that never answers is told of", async (_where, address, words) => {
+  [
+    "the toast on the device's own screen leaves out the name",
+    "#zwaves/",
+    "Connection timeout. Try again later.",
+  ],
+  [
+    "the toast in the list names the device",
+    "#zwaves",
+    "Front door lock: Connection timeout. Try again later.",
+  ],
+])("if a device doesn't react to a command, %s", async (_where, address, words) => {
   const toast = vi.fn();
   const { remove } = PubSubService.subscribe("openToast", toast);
   house.simulator.house().hub.nodesMood = "silent";

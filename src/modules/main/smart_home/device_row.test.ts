@@ -11,7 +11,7 @@ import { deviceWish } from "./device_wish";
 const house = useSimulatedHouse();
 afterEach(() => updateAgent.resetPolling());
 
-test("an outlet looks switched on only while it can be heard", async () => {
+test("an outlet looks switched on only while the hub is online", async () => {
   const home = house.simulator.house();
   home.addRules();
   home.change("Desk-1", { attributes: [{ name: "SWITCH_BINARY_Value", value: "255" }] });
@@ -29,7 +29,7 @@ test("an outlet looks switched on only while it can be heard", async () => {
   expect(looks).toEqual([true, false]);
 });
 
-test("an outlet that was asked for something bears a turning sign until it reports", async () => {
+test("an outlet shows a spinner until it has reported the state that the user has chosen", async () => {
   const home = house.simulator.house();
   home.addRules();
   home.hub.nodesMood = "silent";
@@ -51,7 +51,7 @@ test("an outlet that was asked for something bears a turning sign until it repor
   expect(hasSign()).toBe(false);
 });
 
-test("a tap on a lock sensor opens it once it has told its state, and says why until then", async () => {
+test("until a lock sensor has reported its state, a tap on the sensor shows a toast instead of its screen", async () => {
   house.simulator.house().change("LOCK SENSOR-2", { isStateLocked: null });
   const toasts: unknown[] = [];
   const { remove } = PubSubService.subscribe("openToast", (text) => toasts.push(text));
@@ -71,24 +71,21 @@ test("a tap on a lock sensor opens it once it has told its state, and says why u
 });
 
 test.each([
-  ["Front door lock", true],
-  ["Basement (EA96)", false],
-])(
-  "after a pause, the row of %s leaves its state out until the next poll: %s",
-  async (name, isOutdated) => {
-    vi.spyOn(hubState, "isPanelOffline").mockReturnValue(false);
-    await house.takeDevices();
-    const isHidden = (isBehind: boolean) => {
-      updateAgent.agentModel.set({ isBehind });
-      const place = document.createElement("div");
-      render(deviceRow(findHeld(name), true), place);
-      return place.querySelector(".badge")?.closest(".is-outdated") !== null;
-    };
-    expect([false, true].map(isHidden)).toEqual([false, isOutdated]);
-  },
-);
+  ["hides the state of a door lock until the next poll", "Front door lock", true],
+  ["still shows the state of a cloud thermostat", "Basement (EA96)", false],
+])("when the app returns from the background, the list %s", async (_title, name, isOutdated) => {
+  vi.spyOn(hubState, "isPanelOffline").mockReturnValue(false);
+  await house.takeDevices();
+  const isHidden = (isBehind: boolean) => {
+    updateAgent.agentModel.set({ isBehind });
+    const place = document.createElement("div");
+    render(deviceRow(findHeld(name), true), place);
+    return place.querySelector(".badge")?.closest(".is-outdated") !== null;
+  };
+  expect([false, true].map(isHidden)).toEqual([false, isOutdated]);
+});
 
-test("broken glass is marked in the list", async () => {
+test("a glass break detector that has detected broken glass is marked in the list", async () => {
   await house.takeDevices();
   const place = document.createElement("div");
   render(deviceRow(findHeld("GLASS BREAK DETECTOR-7"), true), place);

@@ -16,32 +16,88 @@ const values = (device: DeviceRecord, changes: Record<string, string>) => ({
 });
 
 test.each<
-  [name: string, changes: Record<string, string>, fields: object, text: string | undefined]
+  [string, name: string, changes: Record<string, string>, fields: object, text: string | undefined]
 >([
-  ["Dining table", { SWITCH_MULTILEVEL_Value: "99" }, {}, "100%"],
-  ["Dining table", { SWITCH_MULTILEVEL_Value: "1" }, {}, "1%"],
-  ["Dining table", {}, { ParentDeviceId: "Garden lights" }, "0%"],
   [
+    'a dimmer at 99, the highest level, is shown as "100%"',
+    "Dining table",
+    { SWITCH_MULTILEVEL_Value: "99" },
+    {},
+    "100%",
+  ],
+  [
+    'a dimmer at level 1 is shown as "1%"',
+    "Dining table",
+    { SWITCH_MULTILEVEL_Value: "1" },
+    {},
+    "1%",
+  ],
+  [
+    'a dimmer that is part of another device is shown as "0%" while that device is off',
+    "Dining table",
+    {},
+    { ParentDeviceId: "Garden lights" },
+    "0%",
+  ],
+  [
+    "a door lock that is part of another device shows its own state even while that device is off",
     "Front door lock",
     { DOOR_LOCK_DoorLockMode: "0" },
     { ParentDeviceId: "Garden lights" },
     "Unlocked",
   ],
-  ["Garden lights", { SWITCH_BINARY_Value: "255" }, {}, "On"],
   [
+    'a switch with the value 255 is "On"',
+    "Garden lights",
+    { SWITCH_BINARY_Value: "255" },
+    {},
+    "On",
+  ],
+  [
+    'a switch that is wired the other way round is "Off" with the value 255',
     "Garden lights",
     { SWITCH_BINARY_Value: "255" },
     { additionalData: '{"reverseSwitch":true}' },
     "Off",
   ],
-  ["Heating", { SENSOR_MULTILEVEL_SensorValue: "300" }, {}, "30ºC"],
-  ["Heating", { SENSOR_MULTILEVEL_SensorValue: "850" }, {}, "--"],
-  ["Heating", { THERMOSTAT_MODE_Mode: "0" }, {}, "Off"],
-  ["LOCK SENSOR-2", {}, { isStateLocked: null }, undefined],
-  ["GLASS BREAK DETECTOR-7", {}, {}, undefined],
-  ["Basement (EA96)", {}, {}, "20ºC"],
-  ["Basement (EA96)", {}, { HvacMode: "off" }, "Off"],
-])("%s with %o %o says %s", async (name, changes, { ...fields }, text) => {
+  [
+    "a thermostat's state is the measured temperature",
+    "Heating",
+    { SENSOR_MULTILEVEL_SensorValue: "300" },
+    {},
+    "30ºC",
+  ],
+  [
+    'a measured temperature of 85 °C can\'t be true, so a thermostat shows "--"',
+    "Heating",
+    { SENSOR_MULTILEVEL_SensorValue: "850" },
+    {},
+    "--",
+  ],
+  ['a thermostat in mode 0 is "Off"', "Heating", { THERMOSTAT_MODE_Mode: "0" }, {}, "Off"],
+  [
+    "a lock sensor has no state until it has reported one",
+    "LOCK SENSOR-2",
+    {},
+    { isStateLocked: null },
+    undefined,
+  ],
+  [
+    "in the list, a glass break detector has no word for its state",
+    "GLASS BREAK DETECTOR-7",
+    {},
+    {},
+    undefined,
+  ],
+  ["a cloud thermostat's state is the measured temperature", "Basement (EA96)", {}, {}, "20ºC"],
+  [
+    'a cloud thermostat in the mode "off" is "Off"',
+    "Basement (EA96)",
+    {},
+    { HvacMode: "off" },
+    "Off",
+  ],
+])("%s", async (_title, name, changes, { ...fields }, text) => {
   panelSettings.set({ Value: { TemperatureUnit: 0 } } as never);
   const home = house.simulator.house();
   const parent = (fields as { ParentDeviceId?: string }).ParentDeviceId;
@@ -54,32 +110,41 @@ test.each<
 
 const speaksSwitch = { SUPPORTED_CLASS: "COMMAND_CLASS_BASIC,COMMAND_CLASS_SWITCH_BINARY" };
 
-test.each<[values: Record<string, string>, text: string]>([
-  [{ ...speaksSwitch, SWITCH_BINARY_Value: "0" }, "Off"],
-  [{ ...speaksSwitch, SWITCH_BINARY_Value: "255", BASIC_Value: "0" }, "On"],
-  [{ ...speaksSwitch, BASIC_Value: "0" }, "Off"],
-  [speaksSwitch, "On"],
-  [{ SUPPORTED_CLASS: "COMMAND_CLASS_BASIC", SWITCH_BINARY_Value: "0" }, "On"],
-])(
-  "a device without a kind of its own that tells %o is %s wherever it shows",
-  async (told, text) => {
-    const home = house.simulator.house();
-    const attributes = Object.entries(told).map(([name, value]) => ({ name, value }));
-    const find = async (ParentDeviceId: number | null) => {
-      home.change("Dining table", { subType: 99, attributes, ParentDeviceId });
-      devicesManager.reset();
-      await house.takeDevices();
-      return findHeld("Dining table");
-    };
-    const device = await find(null);
-    expect(getDeviceState(device)?.text).toBe(text);
-    expect([onOff.report(device), isSwitchedOn(device)]).toEqual([text === "On", text === "On"]);
-    const parent = home.device("Garden lights").PkId;
-    expect(getDeviceState(await find(parent))?.text).toBe("Off");
-  },
-);
+test.each<[string, values: Record<string, string>, text: string]>([
+  ['"Off" if it reports 0 as a switch', { ...speaksSwitch, SWITCH_BINARY_Value: "0" }, "Off"],
+  [
+    '"On" if it reports 255 as a switch, even if its general value is 0',
+    { ...speaksSwitch, SWITCH_BINARY_Value: "255", BASIC_Value: "0" },
+    "On",
+  ],
+  [
+    '"Off" if its general value is 0 and it reports nothing as a switch',
+    { ...speaksSwitch, BASIC_Value: "0" },
+    "Off",
+  ],
+  ['"On" if it has reported no value', speaksSwitch, "On"],
+  [
+    '"On" if it reports 0 as a switch but supports no commands for switches',
+    { SUPPORTED_CLASS: "COMMAND_CLASS_BASIC", SWITCH_BINARY_Value: "0" },
+    "On",
+  ],
+])("a Z-Wave device of an unknown kind is %s", async (_title, told, text) => {
+  const home = house.simulator.house();
+  const attributes = Object.entries(told).map(([name, value]) => ({ name, value }));
+  const find = async (ParentDeviceId: number | null) => {
+    home.change("Dining table", { subType: 99, attributes, ParentDeviceId });
+    devicesManager.reset();
+    await house.takeDevices();
+    return findHeld("Dining table");
+  };
+  const device = await find(null);
+  expect(getDeviceState(device)?.text).toBe(text);
+  expect([onOff.report(device), isSwitchedOn(device)]).toEqual([text === "On", text === "On"]);
+  const parent = home.device("Garden lights").PkId;
+  expect(getDeviceState(await find(parent))?.text).toBe("Off");
+});
 
-test("the sign of a dimmer's endpoint goes by its level", async () => {
+test("a dimmer at level 0 is treated as switched off", async () => {
   const home = house.simulator.house();
   home.change(
     "Dining table",

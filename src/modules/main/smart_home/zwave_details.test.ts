@@ -46,23 +46,45 @@ const suspended = [
   { name: "IsSuspended", value: "true" },
 ];
 
-test.each<[name: string, Screen: unknown, fields?: Partial<DeviceRecord>, stillTold?: string]>([
-  ["Garden lights", SwitchControl],
-  ["Front door lock", LockControl],
-  ["Kids RGB Led Bulb", BulbControl],
-  ["Heating", HeatingControl],
-  ["LOCK SENSOR-2", LockSensorControl],
-  ["GARAGE DOOR CONTROLLER-8", GarageDoorControl],
-  ["GARAGE DOOR CONTROLLER-8", GarageDoorControl, { attributes: suspended }, "Suspended"],
-  ["GLASS BREAK DETECTOR-7", GlassBreakControl, { glassBreakBrokenState: false }],
-  ["GLASS BREAK DETECTOR-7", GlassBreakControl, {}, "Broken glass detected"],
-])("%s can't be heard", async (name, Screen, fields, stillTold) => {
-  house.simulator.house().change(name, { ...fields, hasSupervisionFault: true });
-  await house.takeDevices();
-  show(Screen, name);
-  const words = [name, stillTold, "Connection lost"].filter(Boolean);
-  expect(told().slice(0, 3)).toEqual(words);
-});
+test.each<
+  [look: string, name: string, Screen: unknown, fields?: Partial<DeviceRecord>, stillTold?: string]
+>([
+  ["a switch shows no state", "Garden lights", SwitchControl],
+  ["a door lock shows no state", "Front door lock", LockControl],
+  ["a colour bulb shows no state", "Kids RGB Led Bulb", BulbControl],
+  ["a thermostat shows no state", "Heating", HeatingControl],
+  ["a lock sensor shows no state", "LOCK SENSOR-2", LockSensorControl],
+  ["a garage door shows no state", "GARAGE DOOR CONTROLLER-8", GarageDoorControl],
+  [
+    'a garage door still shows "Suspended"',
+    "GARAGE DOOR CONTROLLER-8",
+    GarageDoorControl,
+    { attributes: suspended },
+    "Suspended",
+  ],
+  [
+    "a glass break detector shows no state",
+    "GLASS BREAK DETECTOR-7",
+    GlassBreakControl,
+    { glassBreakBrokenState: false },
+  ],
+  [
+    'a glass break detector still shows "Broken glass detected"',
+    "GLASS BREAK DETECTOR-7",
+    GlassBreakControl,
+    {},
+    "Broken glass detected",
+  ],
+])(
+  "the screen of %s if the device has lost its connection",
+  async (_, name, Screen, fields, stillTold) => {
+    house.simulator.house().change(name, { ...fields, hasSupervisionFault: true });
+    await house.takeDevices();
+    show(Screen, name);
+    const words = [name, stillTold, "Connection lost"].filter(Boolean);
+    expect(told().slice(0, 3)).toEqual(words);
+  },
+);
 
 /** Pretends that the app was paused, or that a poll has returned since. */
 async function setBehind(isBehind: boolean): Promise<void> {
@@ -70,43 +92,68 @@ async function setBehind(isBehind: boolean): Promise<void> {
   await vi.advanceTimersByTimeAsync(100);
 }
 
-test.each<[name: string, Screen: unknown, fields?: Partial<DeviceRecord>, stillTold?: string]>([
-  ["Front door lock", LockControl],
-  ["Dining table", DimmerControl],
-  ["Heating", HeatingControl],
-  ["LOCK SENSOR-2", LockSensorControl],
-  ["GARAGE DOOR CONTROLLER-8", GarageDoorControl],
-  ["GARAGE DOOR CONTROLLER-8", GarageDoorControl, { attributes: suspended }, "Suspended"],
-  ["GLASS BREAK DETECTOR-7", GlassBreakControl, { glassBreakBrokenState: false }],
-  ["GLASS BREAK DETECTOR-7", GlassBreakControl, {}, "Broken glass detected"],
-])("after a pause, %s shows only what lasts until a poll has returned", async (...row) => {
-  const [name, Screen, fields = {}, stillTold] = row;
+test.each<
+  [look: string, name: string, Screen: unknown, fields?: Partial<DeviceRecord>, stillTold?: string]
+>([
+  ["a door lock shows no state until the next poll", "Front door lock", LockControl],
+  ["a dimmer shows no state until the next poll", "Dining table", DimmerControl],
+  ["a thermostat shows no state until the next poll", "Heating", HeatingControl],
+  ["a lock sensor shows no state until the next poll", "LOCK SENSOR-2", LockSensorControl],
+  [
+    "a garage door shows no state until the next poll",
+    "GARAGE DOOR CONTROLLER-8",
+    GarageDoorControl,
+  ],
+  [
+    'a garage door still shows "Suspended"',
+    "GARAGE DOOR CONTROLLER-8",
+    GarageDoorControl,
+    { attributes: suspended },
+    "Suspended",
+  ],
+  [
+    "a glass break detector shows no state until the next poll",
+    "GLASS BREAK DETECTOR-7",
+    GlassBreakControl,
+    { glassBreakBrokenState: false },
+  ],
+  [
+    'a glass break detector still shows "Broken glass detected"',
+    "GLASS BREAK DETECTOR-7",
+    GlassBreakControl,
+    {},
+    "Broken glass detected",
+  ],
+])("when the app returns from the background, the screen of %s", async (...row) => {
+  const [_look, name, Screen, fields = {}, stillTold] = row;
   house.simulator.house().change(name, fields);
   await house.takeDevices();
   show(Screen, name);
   const before = told();
   const isWaiting = () => screen?.find(".control-word [aria-label=Loading]") !== null;
   await setBehind(true);
-  expect([told().slice(0, 2), isWaiting()]).toEqual([
-    stillTold ? [name, stillTold] : [name],
-    !stillTold,
-  ]);
+  expect(told().slice(0, 2)).toEqual(stillTold ? [name, stillTold] : [name]);
+  expect(isWaiting()).toBe(!stillTold);
   await setBehind(false);
-  expect([told(), isWaiting()]).toEqual([before, false]);
+  expect(told()).toEqual(before);
+  expect(isWaiting()).toBe(false);
 });
 
-test.each<[name: string, Screen: unknown]>([
-  ["GARAGE DOOR CONTROLLER-8", GarageDoorControl],
-  ["LOCK SENSOR-2", LockSensorControl],
-])("after a pause, the picture of %s looks neither open nor closed", async (name, Screen) => {
-  await house.takeDevices();
-  show(Screen, name);
-  await setBehind(true);
-  const picture = screen?.find(".control-figure svg") as SVGElement | null | undefined;
-  expect(picture?.dataset.icon).toBe("question");
-});
+test.each<[device: string, name: string, Screen: unknown]>([
+  ["a garage door", "GARAGE DOOR CONTROLLER-8", GarageDoorControl],
+  ["a lock sensor", "LOCK SENSOR-2", LockSensorControl],
+])(
+  "when the app returns from the background, the picture of %s is a question mark until the next poll",
+  async (_device, name, Screen) => {
+    await house.takeDevices();
+    show(Screen, name);
+    await setBehind(true);
+    const picture = screen?.find(".control-figure svg") as SVGElement | null | undefined;
+    expect(picture?.dataset.icon).toBe("question");
+  },
+);
 
-test("after a pause, a garage door that was moving takes commands", async () => {
+test("when the app returns from the background, a garage door that was moving before can be controlled", async () => {
   const state = (value: number) => ({
     "COMMAND_CLASS_BARRIER_OPERATOR.BARRIER_OPERATOR_REPORT": `[{"state": ${value}}]`,
   });
@@ -119,7 +166,7 @@ test("after a pause, a garage door that was moving takes commands", async () => 
   expect(isDisabled()).toBe(false);
 });
 
-test("after a pause, the output of a module gets the state that is chosen, whatever it had", async () => {
+test('when the app returns from the background, "Open" is sent even to a module\'s output that was open before', async () => {
   await house.takeDevices();
   const sent = async (choice?: "Open") => {
     show(OutputControl, "MIMO-4-3");
@@ -134,7 +181,7 @@ test("after a pause, the output of a module gets the state that is chosen, whate
   expect(await sent("Open")).toBe(1);
 });
 
-test("a swipe opens a garage door, but none that takes no commands", async () => {
+test('a swipe opens a garage door, unless the door is "Suspended"', async () => {
   const swipeUp = async () => {
     show(GarageDoorControl, "GARAGE DOOR CONTROLLER-8");
     for (const [type, clientY] of Object.entries({ touchstart: 400, touchend: 100 })) {
@@ -156,31 +203,32 @@ test("a swipe opens a garage door, but none that takes no commands", async () =>
   expect(await swipeUp()).toBe(1);
 });
 
-test.each<[name: string, Screen: unknown, words: string]>([
-  ["Garden lights", SwitchControl, "Switch is"],
-  ["Garden lights", DimmerControl, "Switch is"],
-  ["Kids RGB Led Bulb", BulbControl, "RGBW LED Bulb is"],
-  ["LOCK SENSOR-2", LockSensorControl, "Lock Sensor is"],
-])("%s without a name goes by its kind", async (name, Screen, words) => {
-  await house.takeDevices();
-  const device = findHeld(name);
-  show(Screen, name);
-  device.set({ Name: null } as never);
-  screen?.render();
-  expect(told()[0]).toBe(words);
-});
+test.each<[device: string, name: string, Screen: unknown, words: string]>([
+  ["a switch", "Garden lights", SwitchControl, "Switch is"],
+  ["a dimmer", "Garden lights", DimmerControl, "Switch is"],
+  ["a colour bulb", "Kids RGB Led Bulb", BulbControl, "RGBW LED Bulb is"],
+  ["a lock sensor", "LOCK SENSOR-2", LockSensorControl, "Lock Sensor is"],
+])(
+  "if %s has no name, its screen shows the kind of device instead",
+  async (_, name, Screen, words) => {
+    await house.takeDevices();
+    const device = findHeld(name);
+    show(Screen, name);
+    device.set({ Name: null } as never);
+    screen?.render();
+    expect(told()[0]).toBe(words);
+  },
+);
 
 test.each([
-  ["Dining table", DimmerControl],
-  ["Kids RGB Led Bulb", BulbControl],
-])("%s is lit, and can be turned off", async (name, Screen) => {
+  ["a dimmer", "Dining table", DimmerControl],
+  ["a colour bulb", "Kids RGB Led Bulb", BulbControl],
+])('the screen of %s that is on has a button "Turn Off"', async (_, name, Screen) => {
   await house.takeDevices();
   show(Screen, name);
   const button = screen?.find("button");
-  expect([told()[1], button?.getAttribute("aria-label") ?? button?.textContent?.trim()]).toEqual([
-    "On",
-    "Turn Off",
-  ]);
+  expect(told()[1]).toBe("On");
+  expect(button?.getAttribute("aria-label") ?? button?.textContent?.trim()).toBe("Turn Off");
 });
 
 test.each([
@@ -189,7 +237,7 @@ test.each([
   ["Dining table", DimmerControl, { SWITCH_MULTILEVEL_Value: "0" }],
   ["Heating", HeatingControl, { THERMOSTAT_MODE_Mode: "0" }],
 ])(
-  "%s is switched by somebody else just before a tap, which isn't sent",
+  'a tap on "%s" is ignored if somebody else has switched the device a moment before',
   async (name, Screen, news) => {
     await house.takeDevices();
     show(Screen, name);
@@ -209,14 +257,14 @@ test.each([
   },
 );
 
-test("the output of a module that can't be heard doesn't tell its state", async () => {
+test("the screen of a module's output shows no state if the module has lost its connection", async () => {
   house.simulator.house().change("MIMO-4", { hasSupervisionFault: true });
   await house.takeDevices();
   show(OutputControl, "MIMO-4-3");
   expect(told()).toEqual(["MIMO-4-3", "Connection lost"]);
 });
 
-test('heating that was set waits for "Apply", and comes back to it when it is switched on', async () => {
+test('"Apply" sends a new temperature to the heating, and switching the heating off and on sends it again', async () => {
   panelSettings.set({ Value: { TemperatureUnit: 0 } } as never);
   await house.takeDevices();
   show(HeatingControl, "Heating");
@@ -243,7 +291,7 @@ test('heating that was set waits for "Apply", and comes back to it when it is sw
   expect(setPoints).toEqual(["24", undefined, "24"]);
 });
 
-test("an air conditioner that was only taught to cool is switched on with its mode", async () => {
+test('an infrared remote for air conditioners that has only learned cooling is sent nothing until "Cool" is chosen', async () => {
   panelSettings.set({ Value: { TemperatureUnit: 0 } } as never);
   const name = "A/C IR Thermostat";
   // The commands that it has learned: on, off, and cooling at 24 degrees.
@@ -271,7 +319,7 @@ test("an air conditioner that was only taught to cool is switched on with its mo
   expect(sent()).toEqual([expect.stringContaining('"ActionKey":"Mode","ActionValue":"2"')]);
 });
 
-test("after the alarm the smoke can be stopped by those with the right, and not begin again", async () => {
+test("after an alarm, users who may control the smoke cannon can stop the smoke, but can't start it again", async () => {
   const notes = { isSmokeCannon: true, isFirstTimeSetOutputConfigurationsValues: true };
   house.simulator.house().change("MIMO-4", { additionalData: JSON.stringify(notes) });
   const right = vi.spyOn(userManager, "canAccessSmokeCannon").mockReturnValue(true);
@@ -317,7 +365,7 @@ test("after the alarm the smoke can be stopped by those with the right, and not 
   remove();
 });
 
-test("a lock's page takes a tap as soon as it opens, even if somebody else has just unlocked the door", async () => {
+test("a door lock can be tapped as soon as its screen opens, even if somebody else has just unlocked the door", async () => {
   await house.takeDevices();
   show(LockControl, "Front door lock");
   screen?.remove();

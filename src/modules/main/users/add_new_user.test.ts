@@ -52,20 +52,20 @@ beforeEach(() => {
 });
 afterEach(() => page.remove());
 
-test.each([own, partner])(
-  "what was there before is no fault of who edits user $id",
-  async (user) => {
-    open(user, odd);
-    type(page, "phoneNumber", "5");
-    type(page, "phoneNumber", "");
-    page.find<HTMLInputElement>("[role=switch]")?.click();
-    await save();
-    expect(told()).toEqual([]);
-    expect(sent()).toMatchObject([{ existingUserName: odd.email, newPhoneNumber: "" }]);
-  },
-);
+test.each([
+  ["the logged-in user", own],
+  ["another user", partner],
+])("%s can be saved with old values that wouldn't pass today's checks", async (_who, user) => {
+  open(user, odd);
+  type(page, "phoneNumber", "5");
+  type(page, "phoneNumber", "");
+  page.find<HTMLInputElement>("[role=switch]")?.click();
+  await save();
+  expect(told()).toEqual([]);
+  expect(sent()).toMatchObject([{ existingUserName: odd.email, newPhoneNumber: "" }]);
+});
 
-test("somebody whose level isn't known yet can only be looked at", () => {
+test("a user can't be edited before the app knows whether the user is a master or a standard user", () => {
   open(own);
   const { id, email, name } = userManager.getUser(own.id) ?? {};
   const canSave = () => page.find("[type=submit]") !== null;
@@ -79,7 +79,7 @@ test("somebody whose level isn't known yet can only be looked at", () => {
   expect(page.find<HTMLInputElement>("#name")).toMatchObject({ value: name, disabled: true });
 });
 
-test("what is changed has to pass", async () => {
+test("a user's new e-mail address, name or phone number isn't saved if it is invalid, and a message says so", async () => {
   open(own, odd);
   const faults = { email: "al++", name: " Al ", phoneNumber: "12" };
   for (const [name, value] of Object.entries(faults)) {
@@ -93,7 +93,7 @@ test("what is changed has to pass", async () => {
   expect(sent()).toEqual([]);
 });
 
-test("a new address of one's own is read once more before it replaces the old one", async () => {
+test("users who change their own e-mail address are first told that the new one has to be confirmed", async () => {
   open(own);
   type(page, "email", "dana.new@example.com");
   await save();
@@ -106,9 +106,10 @@ test("a new address of one's own is read once more before it replaces the old on
   expect(sent()).toMatchObject([{ newUserName: "dana.new@example.com" }]);
 });
 
-test("a save after a pause keeps what was changed elsewhere meanwhile, and sends nothing about a removed person", async () => {
+test("if a user is saved right after the app returns from the background, other phones' changes are kept", async () => {
   open(partner);
   const [me, pat] = userManager.getUsers() as [UserRecord, UserRecord];
+  expect(pat.roleId).toBe(2);
   let news = [me, { ...pat, roleId: 1, languageCode: 5 }];
   vi.spyOn(updateAgent, "catchUp").mockImplementation(async () => {
     userManager.reset(news);
@@ -116,13 +117,13 @@ test("a save after a pause keeps what was changed elsewhere meanwhile, and sends
   });
   editedUser.draft?.change({ languageCode: 3 });
   await save();
-  expect([pat.roleId, sent()]).toMatchObject([2, [{ newUserRole: 1, newLanguageCode: 3 }]]);
+  expect(sent()).toMatchObject([{ newUserRole: 1, newLanguageCode: 3 }]);
   news = [me];
   await save();
   expect(sent()).toHaveLength(1);
 });
 
-test("who has added somebody isn't asked about it while the next page is on its way", async () => {
+test("once a new user has been saved, the form closes without a question about unsaved changes", async () => {
   page = new AddNewUser().render();
   page.onShow();
   const password = "Secret123";

@@ -23,13 +23,15 @@ afterEach(() => {
 const press = (selector: string) => screen.find(selector)?.click();
 
 test.each([
-  [UserLevel, () => press("li:last-child .row"), "roleId"],
+  ["a user's level", UserLevel, () => press("li:last-child .row"), "roleId"],
   [
+    "a user's notifications",
     NotificationOptions,
     () => press(".btn-container-bottom button:last-child"),
     "userNotificationsSettings",
   ],
   [
+    "a user's new password",
     ChangePassword,
     () => {
       type(screen, "oldPassword", password);
@@ -39,16 +41,14 @@ test.each([
     "newPassword",
   ],
 ])(
-  "%o leads to the user's form, which saves the choice, whatever page was before",
-  (Screen, choose, field) => {
+  "after a change of %s, the form of that user opens, even if the page before was another one",
+  (_choice, Screen, choose, field) => {
     userManager.reset([{ id: 1, email: "demo@example.com", roleId: 2 } as UserRecord]);
     editedUser.begin(1);
     location.hash = "#opened-after-another-page";
     screen = new Screen({ params: { id: "1" } }).render();
     choose();
-    expect([location.hash, Object.keys(editedUser.draft?.edits ?? {})]).toEqual([
-      "#users/editUser&1",
-      [field],
-    ]);
+    expect(location.hash).toBe("#users/editUser&1");
+    expect(Object.keys(editedUser.draft?.edits ?? {})).toEqual([field]);
   },
 );

@@ -10,18 +10,15 @@ const { standard, guard } = codes.userRole;
 afterEach(() => userManager.reset([]));
 
 test.each([
-  ["4711", standard, "Enabled"],
-  ["0000", standard, "Disabled"],
-  ["", standard, "Disabled"],
-  ["0000", guard, "Enabled"],
-  ["", guard, "Disabled"],
-])(
-  "a code of %j for the level %i is told as %s, and never which it is",
-  (accessCode, roleId, word) => {
-    vi.spyOn(devicesManager, "kpdExist").mockReturnValue(true);
-    panelConfigurationsService.setAccessCodeLength("0000");
-    userManager.reset([{ id: 7, accessCode, roleId } as never]);
-    const screen = new PasscodeAndTags({ params: { id: "7" } }).render();
-    expect(screen.el.textContent?.replace(/\s+/g, " ").trim()).toBe(`Passcode only ${word}`);
-  },
-);
+  ["a user's keypad code", "Enabled", "4711", standard],
+  ["a user's keypad code of zeros, which means that there is none,", "Disabled", "0000", standard],
+  ["a user's missing keypad code", "Disabled", "", standard],
+  ["a security guard's keypad code, which may consist of zeros,", "Enabled", "0000", guard],
+  ["a security guard's missing keypad code", "Disabled", "", guard],
+])('%s is shown as "%s"', (_code, word, accessCode, roleId) => {
+  vi.spyOn(devicesManager, "kpdExist").mockReturnValue(true);
+  panelConfigurationsService.setAccessCodeLength("0000");
+  userManager.reset([{ id: 7, accessCode, roleId } as never]);
+  const screen = new PasscodeAndTags({ params: { id: "7" } }).render();
+  expect(screen.el.textContent?.replace(/\s+/g, " ").trim()).toBe(`Passcode only ${word}`);
+});

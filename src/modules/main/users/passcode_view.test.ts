@@ -38,12 +38,17 @@ afterEach(() => {
   userManager.reset([]);
 });
 
-test.each(["", "471", "47110", "47a1"])("the code %j never reaches the hub", async (code) => {
-  await save(code);
-  expect([told, codes(), held()]).toEqual([1, [], "1234"]);
-});
+test.each(["", "471", "47110", "47a1"])(
+  "the keypad code %j is refused with a message, since it needs four digits",
+  async (code) => {
+    await save(code);
+    expect(told).toBe(1);
+    expect(codes()).toEqual([]);
+    expect(held()).toBe("1234");
+  },
+);
 
-test("a code counts once the server has taken it, and is gone when it is switched off", async () => {
+test("a keypad code is stored once the server has accepted it, and removed when the user switches it off", async () => {
   house.simulator.faults.add({ refuse: 1 }, { on: "SetQb7AccessCode" });
   await save("4711");
   expect(held()).toBe("1234");
@@ -51,10 +56,11 @@ test("a code counts once the server has taken it, and is gone when it is switche
   expect(held()).toBe("4711");
   page.find<HTMLInputElement>("[role=switch]")?.click();
   await save();
-  expect([codes(), held()]).toEqual([["4711", "4711", ""], ""]);
+  expect(codes()).toEqual(["4711", "4711", ""]);
+  expect(held()).toBe("");
 });
 
-test("until something is edited, the form shows what other phones change, and OK sends nothing", async () => {
+test("the form for a keypad code shows changes from other phones until the user edits the code", async () => {
   const shown = () => [
     page.find<HTMLInputElement>("[role=switch]")?.checked,
     page.find<HTMLInputElement>("#accessCode")?.value,
@@ -66,7 +72,8 @@ test("until something is edited, the form shows what other phones change, and OK
   userManager.keepChange(2, { accessCode: "" });
   expect(shown()).toEqual([false, undefined]);
   await save();
-  expect([left.mock.calls.length, codes()]).toEqual([1, []]);
+  expect(left).toHaveBeenCalledOnce();
+  expect(codes()).toEqual([]);
   userManager.keepChange(2, { accessCode: "5555" });
   page.find("[role=switch]")?.click();
   userManager.keepChange(2, { accessCode: "" });
@@ -82,9 +89,9 @@ test("until something is edited, the form shows what other phones change, and OK
 });
 
 test.each([
-  ["a key takes whoever pressed it to the field", 0, "accessCode"],
-  ["a tap opens no keyboard", 1, ""],
-])("the lock shows a guarded code, and %s", async (_way, detail, focused) => {
+  ["moves the focus to the code if it is pressed with a key", 0, "accessCode"],
+  ["doesn't open the phone's keyboard if it is tapped", 1, ""],
+])("the button that shows a hidden keypad code %s", async (_way, detail, focused) => {
   vi.spyOn(pincodeService, "protectsDisarming").mockReturnValue(true);
   vi.spyOn(pincodeService, "mayDisarm").mockResolvedValue(true);
   page.render();

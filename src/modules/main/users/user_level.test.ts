@@ -12,11 +12,11 @@ afterEach(() => {
 const both = ["standard", "master"];
 
 test.each([
-  ["the only master", [1, 2], 1, ["master"]],
-  ["one of two masters", [1, 1], 1, both],
-  ["somebody else", [1, 2], 2, both],
-  ["somebody who is being added", [1, 2], "new", both],
-])("the levels for %s", (_who, roles, edited, offered) => {
+  ["the only master can't become a standard user", [1, 2], 1, ["master"]],
+  ["one of two masters can become a standard user", [1, 1], 1, both],
+  ["a standard user can become a second master", [1, 2], 2, both],
+  ["a new user can become a standard user or a master", [1, 2], "new", both],
+])("%s", (_name, roles, edited, offered) => {
   userManager.reset(roles.map((roleId, at) => ({ id: at + 1, roleId }) as UserRecord));
   editedUser.begin(edited);
   const screen = new UserLevel({}).render();

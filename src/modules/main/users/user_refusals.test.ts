@@ -9,6 +9,13 @@ PubSubService.subscribe("openPopup", ({ options }) => {
   title = options?.modelParams.title;
 });
 
+function titleAfter(ResponseDescription: string): string {
+  title = "";
+  const reply = { Response: 999, ResponseDescription, url: "", apiMethod: "" };
+  expect(isDone({ kind: "reply", reply }, userRefusals(fromHere()))).toBe(false);
+  return title;
+}
+
 test.each([
   ["TooManyMasterUsers", "Too Many Master Users"],
   ["UserNameError", "User Name Error"],
@@ -17,15 +24,18 @@ test.each([
   ["InsufficientMemory", "Maximum Reached"],
   ["ActionInvalidByServicePackage", "Service Message"],
   ["AccessDenied", "Error"],
-  ["PasswordMissingAlphabet", "User Name Error"],
-])("a user refused by %s", (ResponseDescription, expected) => {
-  title = "";
-  const reply = { Response: 999, ResponseDescription, url: "", apiMethod: "" };
-  expect(isDone({ kind: "reply", reply }, userRefusals(fromHere()))).toBe(false);
-  expect(title).toBe(expected);
+])(
+  'if saving a user is refused with error %s, the title of the message is "%s"',
+  (ResponseDescription, expected) => {
+    expect(titleAfter(ResponseDescription)).toBe(expected);
+  },
+);
+
+test('if saving a user is refused with an error that has no title of its own, the title is "User Name Error"', () => {
+  expect(titleAfter("PasswordMissingAlphabet")).toBe("User Name Error");
 });
 
-test("who has been added without a confirmed address is led to the confirmation", () => {
+test("if a user can't be saved until an e-mail address is confirmed, the page to confirm the address opens", () => {
   const reply = { Response: 321, url: "", apiMethod: "" };
   isDone({ kind: "reply", reply }, userRefusals(fromHere()));
   expect(location.hash).toBe("#emailConfirmation");

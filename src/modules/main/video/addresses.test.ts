@@ -7,10 +7,10 @@ import { visitAddress } from "@/testing/visit_address";
 const { ProvisionCamera, PhotoPir } = codes.deviceTypes;
 
 test.each([
-  ["gallery/0", "VideoEventsList", "datepicker/:id"],
-  ["gallery/1", "VideoEventsList", "datepicker/:id"],
-  ["gallery/2", "SdCardRecordings", undefined],
-])("%s shows the clips of one camera or of all: %s", async (address, name, back) => {
+  ["the clips of all cameras", "gallery/0", "VideoEventsList", "datepicker/:id"],
+  ["the clips of one camera", "gallery/1", "VideoEventsList", "datepicker/:id"],
+  ["the recordings on an HD camera's SD card", "gallery/2", "SdCardRecordings", undefined],
+])("the gallery shows %s", async (_content, address, name, back) => {
   devicesManager.reset([
     new Device({ PkId: 1, Type: PhotoPir, Name: "Hall" }),
     new Device({ PkId: 2, Type: ProvisionCamera, Name: "Garden" }),

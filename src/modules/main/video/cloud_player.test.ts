@@ -67,7 +67,7 @@ beforeEach(() => {
   };
 });
 
-test("a live view shows picture after picture, until it is left", () => {
+test("a live view shows one picture after the other until the user leaves", () => {
   open().play();
   expect(calls.live).toHaveBeenCalledWith(player.camera, true, false, false);
   playback.trigger("cameramanager:streamStart");
@@ -81,11 +81,13 @@ test("a live view shows picture after picture, until it is left", () => {
   requested[2]?.onload();
   playback.trigger("cameramanager:streamError", 403);
   vi.advanceTimersByTime(40_000);
-  expect([player.phase, requested.length, heard]).toEqual(["over", 3, []]);
+  expect(player.phase).toBe("over");
+  expect(requested).toHaveLength(3);
+  expect(heard).toEqual([]);
   expect(calls.stop).toHaveBeenLastCalledWith(true);
 });
 
-test("pictures are asked for one after the other, and after a failure not at once", () => {
+test("a live view requests the next picture once the last one has loaded, or 200 ms after it has failed", () => {
   open().play();
   playback.trigger("cameramanager:streamStart");
   requested[0]?.onload();
@@ -102,16 +104,29 @@ test("pictures are asked for one after the other, and after a failure not at onc
 });
 
 test.each([
-  [true, "Connection time out, please try again in a few minutes."],
-  [false, "The HD camera may be offline. Check the camera's network connectivity and try again."],
-])("a stream without pictures ends after a while (%s)", (ExternalAvailable, message) => {
-  open({ ExternalAvailable }).play();
-  vi.advanceTimersByTime(30_000);
-  expect([player.phase, heard]).toEqual(["over", [message]]);
-  expect(calls.stop).toHaveBeenCalledWith(false);
-});
+  [
+    "the camera is online",
+    "asks to try again later",
+    true,
+    "Connection time out, please try again in a few minutes.",
+  ],
+  [
+    "the camera is offline",
+    "says so",
+    false,
+    "The HD camera may be offline. Check the camera's network connectivity and try again.",
+  ],
+])(
+  "if %s, a stream without pictures ends after 30 seconds with a message that %s",
+  (_state, _message, ExternalAvailable, message) => {
+    open({ ExternalAvailable }).play();
+    vi.advanceTimersByTime(30_000);
+    expect([player.phase, heard]).toEqual(["over", [message]]);
+    expect(calls.stop).toHaveBeenCalledWith(false);
+  },
+);
 
-test("an error of a live view is told with its code; a camera that is turned off leads back once", () => {
+test("a failed live view shows the error's code, and the player closes when the camera is turned off", () => {
   open().play();
   playback.trigger("cameramanager:streamError", 403);
   expect(heard.splice(0)[0]).toMatch(/network connectivity and try again\. \(403\)$/);
@@ -121,13 +136,13 @@ test("an error of a live view is told with its code; a camera that is turned off
   expect(heard).toEqual(["back", expect.stringMatching(/^Video Transmission is turned off/)]);
 });
 
-test("a camera that was turned off meanwhile leads back after a full poll, too", () => {
+test("the player closes when a full poll shows that its camera was turned off", () => {
   open().play();
   devicesManager.reset([cloudCamera({ ZoneProfile: "Private" })]);
   expect(heard).toEqual(["back", expect.stringMatching(/^Video Transmission is turned off/)]);
 });
 
-test("a change of quality goes on after a pause", () => {
+test("after a change of quality, the live view starts again half a second later", () => {
   open().play();
   player.toggleQuality();
   vi.advanceTimersByTime(499);
@@ -136,7 +151,7 @@ test("a change of quality goes on after a pause", () => {
   expect(calls.live).toHaveBeenLastCalledWith(player.camera, false, false, false);
 });
 
-test("stored video is asked about before it is played, hour by hour", async () => {
+test("stored video plays on into the next hour, and a step back plays the hour before from its start", async () => {
   const stored = new StoredPlayback(open(), new Date("2026-05-04T10:25:13"));
   answer({});
   await stored.resume();
@@ -152,7 +167,8 @@ test("stored video is asked about before it is played, hour by hour", async () =
   const play = (time: string) =>
     playback.trigger("cameramanager:onRecordedVideoTimestamp", Date.parse(`2026-05-04T${time}`));
   play("10:31:07");
-  expect([stored.barValue, stored.date]).toEqual([1867, new Date("2026-05-04T10:31:07")]);
+  expect(stored.barValue).toBe(31 * 60 + 7);
+  expect(stored.date).toEqual(new Date("2026-05-04T10:31:07"));
   play("10:59:59");
   expect(stored.window.start).toEqual(new Date("2026-05-04T11:00:00"));
 
@@ -171,7 +187,7 @@ test("stored video is asked about before it is played, hour by hour", async () =
   stored.close();
 });
 
-test("the way back leads over an hour that the clock left out", () => {
+test("when daylight saving time skips 2:00, a step back in stored video leads from 3:20 to 1:00", () => {
   takePhoneTo("America/New_York");
   const stored = new StoredPlayback(open(), new Date("2026-03-08T03:20:00"));
   stored.moveByStep(-1);
@@ -180,19 +196,33 @@ test("the way back leads over an hour that the clock left out", () => {
 });
 
 test.each([
-  ["2026-05-04T11:58:00", /^There is no stored video/, 0],
-  ["2026-04-30T12:00:00", /^Viewing stored video older than 3 days is not supported/, 0],
-  ["2026-05-04T09:00:00", /^There is no stored video/, 1],
-])("without stored video of %s nothing plays", async (date, message, questions) => {
-  const stored = new StoredPlayback(open(), new Date(date));
-  answer();
-  await stored.resume();
-  expect(heard).toEqual([expect.stringMatching(message)]);
-  expect([calls.ask.mock.calls.length, calls.recorded.mock.calls.length]).toEqual([questions, 0]);
-  stored.close();
-});
+  [
+    "the video was taken only two minutes ago",
+    "2026-05-04T11:58:00",
+    /^There is no stored video/,
+    0,
+  ],
+  [
+    "the video is older than the plan allows",
+    "2026-04-30T12:00:00",
+    /^Viewing stored video older than 3 days is not supported/,
+    0,
+  ],
+  ["the server has no video of that time", "2026-05-04T09:00:00", /^There is no stored video/, 1],
+])(
+  "instead of stored video, a message is shown if %s",
+  async (_reason, date, message, questions) => {
+    const stored = new StoredPlayback(open(), new Date(date));
+    answer();
+    await stored.resume();
+    expect(heard).toEqual([expect.stringMatching(message)]);
+    expect(calls.ask).toHaveBeenCalledTimes(questions);
+    expect(calls.recorded).not.toHaveBeenCalled();
+    stored.close();
+  },
+);
 
-test("an answer about another moment starts nothing", async () => {
+test("stored video doesn't start if the user pauses it before the server has answered", async () => {
   const stored = new StoredPlayback(open(), new Date("2026-05-04T09:00:00"));
   answer({});
   const asked = stored.resume();

@@ -23,13 +23,13 @@ const open = (date?: Date) =>
 const titles = ({ el }: SdCardRecordings) =>
   [...el.querySelectorAll(".row-title")].map(({ textContent }) => textContent);
 
-test("shows a day of the card: the chosen one, else that of the first recording", () => {
+test("an SD card's recordings are shown for the chosen day, and at first for the day of the first recording", () => {
   expect(titles(open())).toEqual(["08:30:00 AM", "12:05:00 PM"]);
   expect(titles(open(new Date(2026, 4, 3)))).toEqual(["12:05:00 PM"]);
   expect(open(new Date(2026, 4, 2)).el.textContent).toContain("No videos");
 });
 
-test("plays a recording for those who may see it", () => {
+test("a recording on an SD card plays only if the user may watch recorded video", () => {
   const play = vi.mocked(startPlayback).mockResolvedValue();
   const mayWatch = vi.spyOn(userManager, "canCurrentUserSeeComfortVideo");
   const tap = (part: string) => open().el.querySelector<HTMLElement>(part)?.click();
@@ -44,7 +44,7 @@ test("plays a recording for those who may see it", () => {
   ]);
 });
 
-test("tells what made the camera record", () => {
+test("a recording's file name says what made the camera record, such as a movement", () => {
   const kinds = ["10000000", "01000000", "00100000", "00000000"].map(
     (flags) => getParsedRecordedVideo({ filePath: `20260501083000${flags}` }).type,
   );

@@ -30,23 +30,31 @@ interface Case {
 }
 
 test.each<[string, Case, string]>([
-  ["plays", {}, "#camera/7"],
-  ["plays whatever the plan says of others", { plan: noHdPlan }, "#camera/7"],
+  ["a camera's live view opens", {}, "#camera/7"],
+  ["a hub's own camera opens even if the plan has no HD cameras", { plan: noHdPlan }, "#camera/7"],
   [
-    "needs the plan before the right",
+    "if neither the plan nor the user's rights allow live video, the message is about the plan",
     { plan: noPlan, mayNot: true },
     "not supported on your service level",
   ],
-  ["needs the user's right", { mayNot: true }, "permissions to view live videos"],
-  ["needs its hub", { isOffline: true }, "Hub is offline"],
-  ["needs its repeater", { camera: { PanelId: 5 }, isOffline: true }, "Extender is offline"],
   [
-    "of the cloud needs its plan",
+    "a user without the right to watch live video gets a message",
+    { mayNot: true },
+    "permissions to view live videos",
+  ],
+  ["a camera doesn't open while its hub is offline", { isOffline: true }, "Hub is offline"],
+  [
+    "a camera doesn't open while its extender is offline",
+    { camera: { PanelId: 5 }, isOffline: true },
+    "Extender is offline",
+  ],
+  [
+    "a cloud camera doesn't open if the plan has no HD cameras",
     { camera: { Type: CameramanagerCamera }, plan: noHdPlan },
     "not supported",
   ],
   [
-    "of the cloud may be switched off",
+    "if a cloud camera is turned off, the message says so even if the hub is offline, too",
     {
       camera: { Type: CameramanagerCamera, ZoneProfile: "Private" },
       plan: noPlan,
@@ -54,8 +62,8 @@ test.each<[string, Case, string]>([
     },
     "Video Transmission is turned off",
   ],
-  ["of its own needs a phone", { camera: { Type: ProvisionCamera } }, "Use the mobile"],
-])("a camera %s", (_name, { camera, plan = {}, mayNot = false, isOffline = false }, expected) => {
+  ["an HD camera opens only on a phone", { camera: { Type: ProvisionCamera } }, "Use the mobile"],
+])("%s", (_name, { camera, plan = {}, mayNot = false, isOffline = false }, expected) => {
   panelServicePackage.set({ userRestrictedActions: plan });
   hubState.set({ PanelId: 1, IsPanelOffline: isOffline });
   vi.spyOn(userManager, "canCurrentUserSeeComfortVideo").mockReturnValue(!mayNot);

@@ -29,7 +29,13 @@ const sent = () => {
   return [path, userName ? "userName" : "email", fields];
 };
 
-type Row = [path: string, account: string, send: () => Promise<unknown>, fields: () => object];
+type Row = [
+  what: string,
+  path: string,
+  account: string,
+  send: () => Promise<unknown>,
+  fields: () => object,
+];
 
 const newDevice = {
   deviceType: 201,
@@ -46,12 +52,14 @@ const { chime: _renamed, ...learned } = newDevice;
 
 test.each<Row>([
   [
+    "renaming a device",
     "Panels/ModifyDevice",
     "userName",
     () => manager.setDeviceName(findHeld("Workbench"), "Bench"),
     () => ({ panelId: garage, deviceId: key("Workbench"), name: "Bench" }),
   ],
   [
+    "saving a door contact",
     "Devices/InvokeApi",
     "email",
     () => manager.setDeviceData(findHeld("Front door")),
@@ -68,6 +76,7 @@ test.each<Row>([
     }),
   ],
   [
+    "saving a keypad",
     "Devices/InvokeApi",
     "email",
     () => manager.setDeviceData(findHeld("Entrance keypad")),
@@ -83,12 +92,14 @@ test.each<Row>([
     }),
   ],
   [
+    "saving a tag",
     "Panels/ModifyTag",
     "userName",
     () => manager.setDeviceData({ ...findHeld("Dana's tag").attributes, accessCode: "" }),
     () => ({ panelId: 1001, deviceId: 1, name: "Dana's tag", accessCode: "" }),
   ],
   [
+    "saving a siren",
     "Devices/InvokeApi",
     "email",
     () => manager.setDeviceData(findHeld("Siren")),
@@ -101,12 +112,14 @@ test.each<Row>([
     }),
   ],
   [
+    "saving a module's output",
     "Panels/ModifyDevice",
     "userName",
     () => manager.setDeviceData(findHeld("MIMO-4-3")),
     () => ({ panelId: 1001, deviceId: key("MIMO-4-3"), name: "MIMO-4-3" }),
   ],
   [
+    "saving a motion detector",
     "ZolDevices/ModifyDevice",
     "userName",
     () => {
@@ -128,18 +141,21 @@ test.each<Row>([
     }),
   ],
   [
+    "removing a siren",
     "Devices/InvokeApi",
     "email",
     () => manager.removeDevice(findHeld("Siren")),
     () => ({ panelId: 1001, deviceType: 24, deviceId: 1, methodToInvoke: "RemoveDevice" }),
   ],
   [
+    "removing an extender",
     "ZolDevices/RemoveDevice",
     "userName",
     () => manager.removeZolDevice(findHeld("Garage")),
     () => ({ panelId: 1001, deviceType: 208, deviceId: key("Garage"), isForced: false }),
   ],
   [
+    "unlocking a keypad",
     "panels/SetDeviceLockoutState",
     "userName",
     () => manager.setDeviceLockoutState(findHeld("Entrance keypad")),
@@ -147,13 +163,14 @@ test.each<Row>([
   ],
   ...(
     [
-      ["removeZwaveDevice", "RemoveDevice"],
-      ["abortRemoveZwaveDevice", "AbortRemoveDevice"],
-      ["addNewZwaveDevice", "AddDevice"],
-      ["abortAddNewZwaveDevice", "AbortAddDevice"],
+      ["removing a Z-Wave device", "removeZwaveDevice", "RemoveDevice"],
+      ["cancelling the removal of a Z-Wave device", "abortRemoveZwaveDevice", "AbortRemoveDevice"],
+      ["adding a Z-Wave device", "addNewZwaveDevice", "AddDevice"],
+      ["cancelling the addition of a Z-Wave device", "abortAddNewZwaveDevice", "AbortAddDevice"],
     ] as const
   ).map(
-    ([name, methodToInvoke]): Row => [
+    ([what, name, methodToInvoke]): Row => [
+      what,
       "zwave/InvokeApi",
       "email",
       () => manager[name](garage),
@@ -161,12 +178,14 @@ test.each<Row>([
     ],
   ),
   [
+    "replacing a failed Z-Wave device",
     "zwavedevices/replacefailingnode",
     "userName",
     () => manager.replacefailingnode(findHeld("Garden lights")),
     () => ({ deviceId: key("Garden lights") }),
   ],
   [
+    "making the Z-Wave controller the primary one",
     "zwave/InvokeApi",
     "email",
     () => manager.SetControllerToPrimary(),
@@ -174,12 +193,13 @@ test.each<Row>([
   ],
   ...(
     [
-      ["joinExistingNetwork", 4],
-      ["ExcludeFromExistingNetwork", 5],
-      ["abortJoinExistingNetwork", 6],
+      ["joining another Z-Wave network", "joinExistingNetwork", 4],
+      ["leaving a Z-Wave network", "ExcludeFromExistingNetwork", 5],
+      ["cancelling the joining of a Z-Wave network", "abortJoinExistingNetwork", 6],
     ] as const
   ).map(
-    ([name, operation]): Row => [
+    ([what, name, operation]): Row => [
+      what,
       "zwave/InvokeApi",
       "email",
       () => manager[name](),
@@ -187,30 +207,35 @@ test.each<Row>([
     ],
   ),
   [
+    "adding a device to an extender",
     "Panels/AddDevice",
     "userName",
     () => manager.addNewDevice(garage, { ...newDevice, ownerCode: "1111" }),
     () => ({ ...learned, panelId: garage, isChime, accessCode: "1111" }),
   ],
   [
+    "adding a device to the hub",
     "Panels/AddDevice",
     "userName",
     () => manager.addNewDevice("1001", { ...newDevice, ownerCode: null }),
     () => ({ ...learned, isChime }),
   ],
   [
+    "cancelling the addition of a device",
     "Devices/InvokeApi",
     "email",
     () => manager.abortAddDevice(garage),
     () => ({ panelId: garage, methodToInvoke: "AbortAddDevice" }),
   ],
   [
+    "cancelling the addition of an extender",
     "Panels/AbortRepeaterAddition",
     "userName",
     () => manager.abortAddRepeater(garage),
     () => ({ repeaterPanelId: String(garage) }),
   ],
   [
+    "switching a Z-Wave device on",
     "ZWaveDevices/ExecuteActions",
     "userName",
     () => controlDevice(findHeld("Garden lights"), { SWITCH_BINARY_Value: 255 }),
@@ -221,13 +246,13 @@ test.each<Row>([
         '{"ZwaveActions":[{"ClassName":"COMMAND_CLASS_SWITCH_BINARY","ActionName":"SWITCH_BINARY_SET","ActionValues":[{"ActionKey":"Switch Value","ActionValue":255}]}]}',
     }),
   ],
-])("sends %s with the account's name as %s", async (path, accountField, send, fields) => {
+])("%s sends %s", async (_what, path, accountField, send, fields) => {
   const expected = { ...account, ...fields() };
   expect(await send()).toMatchObject({ kind: "reply", reply: { Response: 0 } });
   expect(sent()).toEqual([path, accountField, expected]);
 });
 
-test("a device that doesn't answer is removed by force, and no other", async () => {
+test("only a Z-Wave device that doesn't answer can be removed by force", async () => {
   expect(await manager.forceRemoveZwaveDevice(findHeld("Garden lights"))).toMatchObject({
     reply: { Response: 31 },
   });
@@ -238,7 +263,7 @@ test("a device that doesn't answer is removed by force, and no other", async () 
   expect(() => house.simulator.house().device("Garden lights")).toThrow();
 });
 
-test("a removal that is refused or lost is none", async () => {
+test("the caller learns that the removal of a device was refused or has failed", async () => {
   house.simulator.house().hub.state.ArmType = 0;
   const siren = findHeld("Siren");
   expect(await manager.removeDevice(siren)).toMatchObject({ reply: { Response: 175 } });
@@ -248,7 +273,7 @@ test("a removal that is refused or lost is none", async () => {
   expect(house.simulator.house().device("Siren")).toBeTruthy();
 });
 
-test("a reply without a code is a failure that the user hears of", async () => {
+test("if the reply to the removal of a device lacks its response code, the user sees a message", async () => {
   const messages: string[] = [];
   const listening = PubSubService.subscribe("openPopup", ({ popupName }) =>
     messages.push(popupName),
@@ -262,7 +287,7 @@ test("a reply without a code is a failure that the user hears of", async () => {
   expect(messages).toEqual(["message", "message"]);
 });
 
-test("a device takes its new name once the server has", async () => {
+test("a device gets its new name only after the server has accepted it", async () => {
   const siren = findHeld("Siren");
   expect(await manager.renameDevice(siren, "Back door")).toMatchObject({ reply: { Response: 88 } });
   expect(siren.get("Name")).toBe("Siren");

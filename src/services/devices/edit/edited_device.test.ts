@@ -17,7 +17,7 @@ beforeEach(() => house.takeDevices());
 
 const edit = (name: string) => editedDevice.setEditItemOnTheSide(findHeld(name).id) as DeviceDraft;
 
-test("edits stay with the draft of their device until they are saved or dropped", async () => {
+test("unsaved edits of a device are kept until the user edits another device or goes to another hub", async () => {
   edit("Front door").change({ Name: "Main door" });
   expect(edit("Front door").get("Name")).toBe("Main door");
   expect(edit("Siren").isChanged).toBe(false);
@@ -29,7 +29,7 @@ test("edits stay with the draft of their device until they are saved or dropped"
   expect(edit("Siren").get("Name")).toBe("Siren");
 });
 
-test("a device that was removed can't be edited any more, even if it had edits", () => {
+test("a device that was removed can't be edited any more, even if it has unsaved edits", () => {
   edit("Siren").change({ Name: "Horn" });
   const siren = findHeld("Siren");
   devicesManager.remove(siren);
@@ -37,9 +37,9 @@ test("a device that was removed can't be edited any more, even if it had edits",
 });
 
 test.each([
-  ["with the device's edits kept", () => void edit("Siren")],
-  ["where the app was opened there", () => editedDevice.clearData()],
-])("a screen behind a device's page asks about what it would lose, %s", (_where, come) => {
+  ["from the device's page", () => void edit("Siren")],
+  ["directly by its address", () => editedDevice.clearData()],
+])("a device's sub-screen opened %s asks before its unsaved edits are lost", (_where, come) => {
   come();
   const screen = new View();
   let isEdited = true;
@@ -55,7 +55,7 @@ test.each([
   screen.remove();
 });
 
-test("a device takes the edited fields, and those alone, once the server has", async () => {
+test("only the edited fields of a device change, and only after the server has accepted them", async () => {
   const door = findHeld("Front door");
   const draft = edit("Front door");
   draft.change({ Name: "Siren", chime: false });
@@ -96,7 +96,7 @@ function another(field: keyof DeviceFields, present: unknown): unknown {
   return !present;
 }
 
-test("the hub gets every field that is said to be saved of a kind", async () => {
+test("every field that a kind of device lists in `saves` reaches the hub", async () => {
   house.simulator.house().addSamples();
   await house.takeDevices();
   for (const [kind, row] of Object.entries(deviceKinds)) {
@@ -120,41 +120,57 @@ function read(field: keyof DeviceFields, name: string): unknown {
   return (house.simulator.house().device(name) as Partial<DeviceFields>)[field];
 }
 
-test.each<[name: string, edits: Partial<DeviceFields>, settings: string]>([
+test.each<[what: string, name: string, edits: Partial<DeviceFields>, settings: string]>([
   [
+    "a motion detector",
     "Living room",
     { nightPartition: true, petImmune: true },
     '"deviceId":PK,"modifyDeviceParameters":{"deviceType":"PirMotionDetector","deviceName":"It","securityMode":8,"chime":false,"bypass":0,"petImmune":true,"partition":4}',
   ],
   [
+    "a door contact",
     "Front door",
     { chime: false },
     '"deviceId":1,"newName":"It","deviceType":2,"securityMode":16,"chime":false,"bypass":0,"partition":6,"methodToInvoke":"ModifyDevice"',
   ],
   [
+    "a keypad",
     "Entrance keypad",
     {},
     '"deviceId":1,"newName":"It","isBeepEnable":true,"fullExitBeepsEnabled":true,"isOutdoorMode":null,"doorBellEnabled":null,"methodToInvoke":"ModifyTagReaderKeypad"',
   ],
   [
+    "a tag reader",
     "TagReader-1",
     { isOutdoorMode: true },
     '"deviceId":1,"newName":"It","isBeepEnable":true,"fullExitBeepsEnabled":null,"isOutdoorMode":true,"doorBellEnabled":false,"methodToInvoke":"ModifyTagReader"',
   ],
-  ["Dana's tag", {}, '"deviceId":1,"name":"It"'],
-  ["Dana's tag", { accessCode: "" }, '"deviceId":1,"name":"It","accessCode":""'],
-  ["Siren", {}, '"deviceId":1,"newName":"It","deviceType":24,"methodToInvoke":"RenameDevice"'],
+  ["a tag", "Dana's tag", {}, '"deviceId":1,"name":"It"'],
   [
+    "a tag whose access code was deleted",
+    "Dana's tag",
+    { accessCode: "" },
+    '"deviceId":1,"name":"It","accessCode":""',
+  ],
+  [
+    "a siren",
+    "Siren",
+    {},
+    '"deviceId":1,"newName":"It","deviceType":24,"methodToInvoke":"RenameDevice"',
+  ],
+  [
+    "a garage door controller",
     "GARAGE DOOR CONTROLLER-8",
     {},
     '"deviceId":PK,"modifyDeviceParameters":{"deviceType":"ZWaveController","zwaveDeviceType":"GarageDoorController","deviceName":"It"}',
   ],
   [
+    "a lock sensor",
     "LOCK SENSOR-2",
     { lockedPosition: "Vertical", modifyDeviceParameters: lockSettings },
     '"deviceId":PK,"modifyDeviceParameters":{"lockedPosition":"Vertical","reportingInterval":30,"ledIndication":2,"deviceType":"ZWaveController","zwaveDeviceType":"LockSensor","deviceName":"It"}',
   ],
-])("the hub reads what %s with %j is to be", async (name, edits, settings) => {
+])("saving %s sends exactly the fields that its kind needs", async (_, name, edits, settings) => {
   house.simulator.house().addSamples();
   await house.takeDevices();
   edit(name).change({ Name: "It", ...edits });
@@ -165,7 +181,7 @@ test.each<[name: string, edits: Partial<DeviceFields>, settings: string]>([
   );
 });
 
-test("a lock sensor is asked for its settings once they are saved", async () => {
+test("after a lock sensor's settings were saved, the app reads them back from the sensor", async () => {
   const draft = edit("LOCK SENSOR-2");
   const settings = (editedDevice.getCopy() as ZwaveLockSensor).getSettings();
   draft.change({ modifyDeviceParameters: { ...settings, reportingInterval: 30 } });
@@ -189,7 +205,7 @@ test("a lock sensor is asked for its settings once they are saved", async () => 
   expect((held as ZwaveLockSensor).getReportingInterval()).toBe(30);
 });
 
-test("a sleeping lock sensor keeps the settings that it was given, until it reports others", async () => {
+test("until a sleeping lock sensor wakes up and reports its settings, the app uses those last saved", async () => {
   const sensor = findHeld("LOCK SENSOR-2") as ZwaveLockSensor;
   const settings = { ...sensor.getSettings(), reportingInterval: 30 };
   edit("LOCK SENSOR-2").change({ modifyDeviceParameters: settings });
@@ -211,7 +227,7 @@ test("a sleeping lock sensor keeps the settings that it was given, until it repo
   expect(sensor.getSettings().reportingInterval).toBe(45);
 });
 
-test("notes and the controller's role are edited without touching the device", () => {
+test("edits of a device's `additionalData` or Z-Wave attributes change only the draft, not the device", () => {
   edit("MIMO-4");
   editedDevice.changeAdditionalData({ isSmokeCannon: true });
   expect((editedDevice.getCopy() as ZwaveMimo).isSmokeCannon()).toBe(true);

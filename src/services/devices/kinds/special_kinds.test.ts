@@ -1,4 +1,5 @@
 import { expect, test, vi } from "vitest";
+import { codes } from "@/codes";
 import { resetDevice } from "@/services/devices/commands/reset_device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { hasCloseOutput, setSmokeCannonConfigurations } from "@/services/devices/smoke_cannon";
@@ -7,7 +8,10 @@ import { endHub } from "@/services/session/lifetime";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
 import type { ModifiableZwaveDevice } from "./modifiable_zwave_device";
-import { ZwaveGarageDoorController } from "./zwave_garage_door_controller_device";
+import {
+  garageDoorTroubles,
+  ZwaveGarageDoorController,
+} from "./zwave_garage_door_controller_device";
 import { ZwaveLockSensor } from "./zwave_lock_sensor";
 import type { ZwaveMimo } from "./zwave_mimo";
 
@@ -32,7 +36,7 @@ const actions = () =>
       ),
     );
 
-test("a module is read and set up once, when it is held for the first time", async () => {
+test("when a module is added, the app reads its settings and sets up its outputs, but only once", async () => {
   house.simulator.house().change("MIMO-4", {
     additionalData: null,
     attributes: attributesOf({ RecognizedDeviceType: "Mimo" }),
@@ -55,7 +59,7 @@ test("a module is read and set up once, when it is held for the first time", asy
   expect(actions()).toHaveLength(12);
 });
 
-test("a module gives a smoke cannon's ends to its endpoints", async () => {
+test('the inputs and outputs of a smoke cannon are named after what they do, such as "Arm" and "Smoke"', async () => {
   await house.takeDevices();
   const module = find<ZwaveMimo>("MIMO-4");
   const useEndpoints = (liquid: number, error: number) => {
@@ -63,7 +67,8 @@ test("a module gives a smoke cannon's ends to its endpoints", async () => {
     module.set({ additionalData: JSON.stringify({ smokeCannonEndpointsConfigurations }) });
     return module.validateSmokeCannonEndpointsConfigurations();
   };
-  expect([useEndpoints(2, 2), useEndpoints(2, 1)]).toEqual([false, true]);
+  expect(useEndpoints(2, 2)).toBe(false);
+  expect(useEndpoints(2, 1)).toBe(true);
 
   void setSmokeCannonConfigurations(module);
   await vi.advanceTimersByTimeAsync(1000);
@@ -89,7 +94,7 @@ test("a module gives a smoke cannon's ends to its endpoints", async () => {
   expect(hasCloseOutput(module)).toBe(true);
 });
 
-test("the endpoints of a smoke cannon can swap their names", async () => {
+test("a smoke cannon's outputs can swap names, although the server refuses a name that is in use", async () => {
   await house.takeDevices();
   const module = find<ZwaveMimo>("MIMO-4");
   const begin = (liquid: number, error: number, arm: number, fire: number) => {
@@ -128,15 +133,48 @@ test("the endpoints of a smoke cannon can swap their names", async () => {
   ]);
 });
 
-test.each<[Record<string, string>, number, boolean]>([
-  [{ [doorReport]: '[{"state":255}]', IsPreSuspended: "False" }, 255, true],
-  [{ [doorReport]: '[{"state":255}]', IsPreSuspended: "True" }, -2, false],
-  [{ [doorReport]: '[{"state":255}]', IsSuspended: "tRUE" }, -1, true],
-  [{ [doorReport]: '[{"state":"254"}]' }, 254, true],
-  [{ [doorReport]: '[{"state":null}]' }, -1, true],
-  [{ [doorReport]: "not JSON" }, -1, true],
-  [{}, -1, true],
-])("a garage door with %j has the status %i", async (values, status, isSent) => {
+const { open, opening } = codes.garageDoorControllerStates;
+const { preSuspended, suspended } = garageDoorTroubles;
+
+test.each<[string, Record<string, string>, status: number, isSent: boolean]>([
+  [
+    "that reports the state 255 is shown as open",
+    { [doorReport]: '[{"state":255}]', IsPreSuspended: "False" },
+    open,
+    true,
+  ],
+  [
+    'that is open but pre-suspended ("Please try again") gets no second command to open',
+    { [doorReport]: '[{"state":255}]', IsPreSuspended: "True" },
+    preSuspended,
+    false,
+  ],
+  [
+    "that has suspended itself is shown as suspended, even if it reports that it is open",
+    { [doorReport]: '[{"state":255}]', IsSuspended: "tRUE" },
+    suspended,
+    true,
+  ],
+  [
+    "that reports the state 254 as a text instead of a number is shown as opening",
+    { [doorReport]: '[{"state":"254"}]' },
+    opening,
+    true,
+  ],
+  [
+    "whose report has no state is shown as suspended",
+    { [doorReport]: '[{"state":null}]' },
+    suspended,
+    true,
+  ],
+  [
+    "whose report can't be read is shown as suspended",
+    { [doorReport]: "not JSON" },
+    suspended,
+    true,
+  ],
+  ["that hasn't reported its state yet is shown as suspended", {}, suspended, true],
+])("a garage door %s", async (_case, values, status, isSent) => {
   const { PkId } = house.simulator.house().device("GARAGE DOOR CONTROLLER-8");
   const door = new ZwaveGarageDoorController({ PkId, attributes: attributesOf(values) });
   expect(door.getDeviceStatus()).toBe(status);
@@ -144,7 +182,7 @@ test.each<[Record<string, string>, number, boolean]>([
   expect(actions()).toEqual(isSent ? [["BARRIER_OPERATOR_SET", { targetValue: 255 }]] : []);
 });
 
-test("a lock sensor tells its settings, in terms of its position", () => {
+test("for a lock that is locked when vertical, the LED settings for locking and unlocking are swapped", () => {
   const report = [1, 2].map((parameterNumber) => ({
     parameterNumber,
     configurationValue: [parameterNumber === 1 ? 30 : 2],
@@ -152,10 +190,10 @@ test("a lock sensor tells its settings, in terms of its position", () => {
   const attributes = attributesOf({ [configurationReport]: JSON.stringify(report) });
   const sensor = new ZwaveLockSensor({ PkId: 1, lockedPosition: "Vertical", attributes });
   expect(sensor.getReportingInterval()).toBe(30);
-  expect([sensor.getLEDIndication(), sensor.getLEDIndication("Vertical")]).toEqual([1, 2]);
-  expect([sensor.getLEDIndication(undefined, 3), sensor.getLEDIndication(undefined, "1")]).toEqual([
-    3, 2,
-  ]);
+  expect(sensor.getLEDIndication()).toBe(1);
+  expect(sensor.getLEDIndication("Vertical")).toBe(2);
+  expect(sensor.getLEDIndication(undefined, 3)).toBe(3);
+  expect(sensor.getLEDIndication(undefined, "1")).toBe(2);
   const silent = new ZwaveLockSensor({ PkId: 2 });
   expect(silent.getSettings()).toEqual({
     lockedPosition: "Horizontal",
@@ -164,7 +202,7 @@ test("a lock sensor tells its settings, in terms of its position", () => {
   });
 });
 
-test("a lock sensor whose state nobody knows is asked for it", async () => {
+test("if a lock sensor hasn't reported whether the lock is locked, the app asks the sensor", async () => {
   house.simulator.house().change("LOCK SENSOR-2", { isStateLocked: null });
   await house.takeDevices();
   const question = { v1AlarmType: 0, notificationType: 7, mevent: 0 };
@@ -173,7 +211,7 @@ test("a lock sensor whose state nobody knows is asked for it", async () => {
   expect(find<ZwaveLockSensor>("LOCK SENSOR-2").isStateLocked()).toBe(true);
 });
 
-test("a glass-break detector is reset", async () => {
+test("after a reset, a glass-break detector no longer reports broken glass", async () => {
   await house.takeDevices();
   await resetDevice(find<ModifiableZwaveDevice>("GLASS BREAK DETECTOR-7"));
   expect(house.simulator.sent("ZolDevices/ModifyDevice")[0]?.modifyDeviceParameters).toEqual({

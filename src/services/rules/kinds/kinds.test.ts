@@ -1,6 +1,8 @@
 import { describe, expect, test, vi } from "vitest";
+import { rules as texts } from "@/i18n/nls/root/rules";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { getTypeName } from "@/services/rules/actions_manager";
 import { getArmMode } from "@/services/rules/arm_modes";
 import { Rule } from "@/services/rules/rule";
 import {
@@ -14,7 +16,7 @@ import { writeRule } from "@/services/rules/rule_record";
 import { rulesSchedules } from "@/services/rules/rules_schedules";
 import { readSchedule, writeSchedule } from "@/services/rules/schedules";
 import { chooseArmMode, smokeCannonAction } from "@/services/rules/smoke_cannon";
-import type { AnyDeviceTrigger, RuleAction, TimedAction } from "@/wire/rules";
+import type { AnyDeviceTrigger, RuleAction, RuleRecord, TimedAction } from "@/wire/rules";
 import { createSimulator } from "../../../../simulator/simulator";
 import { dimmerOnAction } from "./dimmers";
 import { getLockEvent } from "./doors";
@@ -54,8 +56,24 @@ const sent = <Part extends RulePart>({
   ...part
 }: Part & { isSynchronized?: boolean }) => part;
 
-describe("every rule of the house", () => {
-  test.each(rules.map((record) => [record.Name, record] as const))("%s", (_name, record) => {
+describe("the simulated rules", () => {
+  const actionNames: Record<string, string> = texts.newEventTypes;
+  const triggerNames: Record<string, string> = {
+    ...texts.newTypeNameDescription,
+    b12: texts.newEventTypes["z-wave_mimo"],
+  };
+
+  /** Returns the name of a rule, and of the kinds of its triggers and actions. */
+  function describeRule(record: RuleRecord): string {
+    const rule = Rule.read(record);
+    const { schedule, trigger } = getTriggerFamily(rule);
+    const triggers = [schedule && "Schedule", trigger && triggerNames[trigger]].filter(Boolean);
+    const done = rule.getActions().map((action) => actionNames[getTypeName(action)]);
+    return `"${record.Name}" (if: ${triggers.join(" and ")}; then: ${done.join(", ")})`;
+  }
+  const named = rules.map((record) => [describeRule(record), record] as const);
+
+  test.each(named)("the app reads the rule %s and sends it back unchanged", (_, record) => {
     const content = Rule.read(record).getContent();
     const written = writeRule(record.Id, record.Status, content);
     expect(written.Triggers).toEqual(record.Triggers.map(sent));
@@ -73,7 +91,7 @@ describe("every rule of the house", () => {
     }
   });
 
-  test("together they have every kind of trigger and action", () => {
+  test("there is a rule for every kind of trigger and action", () => {
     const found = new Set(
       rules
         .map((record) => Rule.read(record))
@@ -85,7 +103,7 @@ describe("every rule of the house", () => {
   });
 });
 
-test("every kind stands in its list, with a code of its own", () => {
+test("every kind of trigger and action is in one of the lists of kinds, and has its own code", () => {
   const files = import.meta.glob<object>(["./*.ts", "!./*.test.ts"], { eager: true });
   const isForgotten = (value: object) =>
     "code" in value && !(kinds as readonly object[]).includes(value);
@@ -96,7 +114,7 @@ test("every kind stands in its list, with a code of its own", () => {
   expect(codes.filter((code, place) => codes.indexOf(code) < place)).toEqual([]);
 });
 
-test("an endpoint whose root device has gone can't be named", () => {
+test("an outlet of a power strip can't be used in a rule if the strip was removed", () => {
   const outlet = device("Desk-1");
   const strip = device("Desk");
   devicesManager.remove(strip);
@@ -106,7 +124,7 @@ test("an endpoint whose root device has gone can't be named", () => {
   devicesManager.add(strip);
 });
 
-test("a dimmer and a lock sensor have their own idea of on and locked", () => {
+test('a rule recognizes a dimmer that is "on" and a lock sensor that is "locked" by what they report', () => {
   const dimmer = device("Dining table");
   expect(switchTrigger.make(dimmer, true)).toMatchObject({ TypeId: 6, FirstParamValue: 0 });
   const off = switchTrigger.make(dimmer, false);
@@ -119,7 +137,7 @@ test("a dimmer and a lock sensor have their own idea of on and locked", () => {
   expect([true, false].map((isLocked) => getLockEvent(sensor, isLocked))).toEqual([2, 0]);
 });
 
-test("a switch that was wired the other way round is on for a while, not off", () => {
+test('if "on" and "off" of a light are swapped, a rule that switches it on for a while sends "off" first', () => {
   const lights = device("Garden lights");
   lights.set({ additionalData: JSON.stringify({ reverseSwitch: true }) });
   for (const made of [switchOnAction.make(lights, 10), randomAction.make(lights)]) {
@@ -131,24 +149,25 @@ test("a switch that was wired the other way round is on for a while, not off", (
   lights.set({ additionalData: "" });
 });
 
-test("a smoke cannon follows the arm mode that starts the rule", () => {
+test("the outputs of a smoke cannon are closed by a rule that arming starts, and opened if disarming starts it", () => {
   const cannon = device("MIMO-4");
   cannon.set({ additionalData: JSON.stringify({ isSmokeCannon: true }) });
   const rule = new Rule();
   const outputs = () =>
     getCommands(rule.getActions()[0]).map((_, index) => {
       const { properties2, parameter } = readParameters(rule.getActions()[0], index);
-      return `${properties2.destinationEndPoint}: ${parameter}`;
+      const state = { 0: "open", 255: "closed" }[String(parameter)];
+      return `${properties2.destinationEndPoint} ${state}`;
     });
   chooseArmMode(rule, armModeTrigger("fullMode"));
   rule.putAction(smokeCannonAction(device("MIMO-4-3"), rule) as RuleAction);
-  expect(outputs()).toEqual(["3: 255"]);
+  expect(outputs()).toEqual(["3 closed"]);
   chooseArmMode(rule, armModeTrigger("standby"));
-  expect(outputs()).toEqual(["3: 0", "4: 0"]);
+  expect(outputs()).toEqual(["3 open", "4 open"]);
   for (const mode of ["nightMode", "Alarm"] as const) {
     chooseArmMode(rule, armModeTrigger("standby"));
     chooseArmMode(rule, armModeTrigger(mode));
-    expect(outputs()).toEqual(["3: 255"]);
+    expect(outputs()).toEqual(["3 closed"]);
   }
 
   // The outputs have been swapped since: now this one lets the smoke out.
@@ -157,6 +176,6 @@ test("a smoke cannon follows the arm mode that starts the rule", () => {
   cannon.set({ additionalData: JSON.stringify(additionalData) });
   for (const mode of ["standby", "fullMode", "Alarm"] as const) {
     chooseArmMode(rule, armModeTrigger(mode));
-    expect(outputs()).toEqual(["3: 0"]);
+    expect(outputs()).toEqual(["3 open"]);
   }
 });

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
 import { panelSettings } from "@/services/hub/panel_settings";
 import type { PanelSettings } from "@/wire/hubs";
 import { builders } from "../../../../simulator/debug_data_devices";
@@ -13,6 +14,8 @@ import { calculateBitmask, getSupportedThermostatModes } from "./modes";
 import { getTempBetweenBoundaries } from "./temperatures";
 import { getThermostatActions } from "./thermostat_actions";
 import { ThermostatControl } from "./thermostat_control";
+
+const { Cool, DryAir, Heat, Off, On } = codes.thermostatModeMap;
 
 const useScale = (TemperatureUnit: number) =>
   panelSettings.set({ Value: { TemperatureUnit } as PanelSettings });
@@ -55,25 +58,33 @@ const sets = (actions: ReturnType<typeof getThermostatActions>) =>
 
 describe("modes", () => {
   test.each([
-    ["7", [1, 2]],
-    ["1793", [1, 2, 8]],
-    ["0", [-1, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13]],
-    ["", []],
-  ])("of the mask %j are %j", (THERMOSTAT_MODE_BitMask, modes) => {
+    ["a thermostat reports its modes as the bits of a number", "7", [Heat, Cool]],
+    [
+      "a thermostat that reports its modes in two bytes sends the lower byte first",
+      "1793",
+      [Heat, Cool, DryAir],
+    ],
+    [
+      "a thermostat that reports 0 as its modes has all modes that the app knows",
+      "0",
+      [-1, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13],
+    ],
+    ["a thermostat that doesn't report its modes has none", "", []],
+  ])("%s", (_title, THERMOSTAT_MODE_BitMask, modes) => {
     expect(getSupportedThermostatModes(thermostat({ THERMOSTAT_MODE_BitMask }))).toEqual(modes);
   });
 
   test("the simulated air conditioner heats and cools", () => {
     const { hub } = createSimulator().house();
     const modes = getSupportedThermostatModes(builders.getZwaveZXT120ThermostatJson(hub));
-    expect(modes).toEqual(expect.arrayContaining([1, 2]));
+    expect(modes).toEqual(expect.arrayContaining([Heat, Cool]));
   });
 
-  test("a mask's bytes are exchanged above 255 only", () => {
+  test("the bytes of a thermostat's modes are swapped only if there are two", () => {
     expect(["255", "1793"].map(calculateBitmask)).toEqual([255, 263]);
   });
 
-  test("go round, and off remembers the one that was on", () => {
+  test("a thermostat that is switched off and on again returns to its last mode", () => {
     const control = new ThermostatControl(thermostat());
     control.toggleMode();
     expect(control.modeText).toBe("Cool");
@@ -87,14 +98,14 @@ describe("modes", () => {
     expect([control.modeText, control.fanText]).toEqual(["Heat", "Low"]);
   });
 
-  test("a thermostat with a single mode is switched on to that", () => {
+  test("a thermostat with a single mode is switched on in that mode", () => {
     const only = thermostat({ THERMOSTAT_MODE_BitMask: "3", THERMOSTAT_MODE_Mode: "0" });
     const control = new ThermostatControl(only);
     control.toggleOnOff();
     expect(control.modeText).toBe("Heat");
   });
 
-  test("of a rule come before those that the device reports", () => {
+  test("the action of a rule shows its own values, not those that the thermostat reports", () => {
     const action = { Mode: "2", FanMode: "1", Value: "19", Precision: "0", Scale: "0" };
     expect(new ThermostatControl(thermostat(), action).data).toEqual({
       mode: 2,
@@ -108,10 +119,10 @@ describe("modes", () => {
 
 describe("temperatures", () => {
   test.each([
-    [{ Value: "225", Precision: "1", Scale: "0" }, 23, 73],
-    [{ Value: "70", Precision: "0", Scale: "1" }, 21, 70],
-    [{}, 24, 75],
-  ])("a set point of %j is %i °C and %i °F", (reported, celsius, fahrenheit) => {
+    ["a set temperature of 22.5 °C", 23, 73, { Value: "225", Precision: "1", Scale: "0" }],
+    ["a set temperature of 70 °F", 21, 70, { Value: "70", Precision: "0", Scale: "1" }],
+    ["an unknown set temperature", 24, 75, {}],
+  ])("%s is shown as %i °C or %i °F", (_what, celsius, fahrenheit, reported) => {
     const values = Object.entries(reported).map(([name, value]) => [
       `THERMOSTAT_SETPOINT_${name}`,
       value,
@@ -122,7 +133,7 @@ describe("temperatures", () => {
     expect(new ThermostatControl(device).setPoint).toBe(fahrenheit);
   });
 
-  test("a set point comes back as it was set from a thermostat that counts tenths of °C", () => {
+  test("a set temperature in °F stays the same if the thermostat reports it in tenths of °C", () => {
     useScale(1);
     const asked = Array.from({ length: 60 }, (_, step) => 35 + step);
     const reported = asked.map((fahrenheit) => {
@@ -137,12 +148,12 @@ describe("temperatures", () => {
   });
 
   test.each([
-    ["205", "0", "21°C", "69°F"],
-    ["700", "1", "21°C", "70°F"],
-    ["800", "0", "80°C", "176°F"],
-    ["850", "0", "--", "--"],
-    ["", "", "", ""],
-  ])("a measured %j in scale %j shows as %j or %j", (value, scale, celsius, fahrenheit) => {
+    ['a measured temperature of 20.5 °C is shown as "21°C" or "69°F"', "21°C", "69°F", "205", "0"],
+    ['a measured temperature of 70 °F is shown as "21°C" or "70°F"', "21°C", "70°F", "700", "1"],
+    ['a measured temperature of 80 °C is shown as "80°C" or "176°F"', "80°C", "176°F", "800", "0"],
+    ['a measured temperature of 85 °C can\'t be true, so "--" is shown', "--", "--", "850", "0"],
+    ["nothing is shown if the thermostat hasn't measured a temperature", "", "", "", ""],
+  ])("%s", (_title, celsius, fahrenheit, value, scale) => {
     const device = thermostat({
       SENSOR_MULTILEVEL_SensorValue: value,
       SENSOR_MULTILEVEL_Precision: "1",
@@ -154,19 +165,40 @@ describe("temperatures", () => {
   });
 
   test.each([
-    [34, 1, "thermostat", 0, 34],
-    [40, -1, "thermostat", 0, 34],
-    [40, 1, "thermostat", 0, 40],
-    [2, -1, "thermostat", 0, 2],
-    [-5, 1, "thermostat", 0, 2],
-    [94, 1, "thermostat", 1, 94],
-    [28, 1, "extender", 0, 28],
-    [68, -1, "extender", 1, 67],
-  ] as const)("%i stepped by %i on a %s in scale %i is %i", (current, step, kind, scale, next) => {
+    ["a thermostat can't be set above 34 °C", 34, 1, "thermostat", 0, 34],
+    [
+      "a thermostat at 40 °C, which is too high, goes to 34 °C with one step down",
+      40,
+      -1,
+      "thermostat",
+      0,
+      34,
+    ],
+    [
+      "a thermostat at 40 °C, which is too high, can't be set any higher",
+      40,
+      1,
+      "thermostat",
+      0,
+      40,
+    ],
+    ["a thermostat can't be set below 2 °C", 2, -1, "thermostat", 0, 2],
+    [
+      "a thermostat at -5 °C, which is too low, goes to 2 °C with one step up",
+      -5,
+      1,
+      "thermostat",
+      0,
+      2,
+    ],
+    ["a thermostat can't be set above 94 °F", 94, 1, "thermostat", 1, 94],
+    ["an infrared remote for air conditioners can't be set above 28 °C", 28, 1, "extender", 0, 28],
+    ["an infrared remote for air conditioners can be set down to 67 °F", 68, -1, "extender", 1, 67],
+  ] as const)("%s", (_title, current, step, kind, scale, next) => {
     expect(getTempBetweenBoundaries(current, step, kind, scale)).toBe(next);
   });
 
-  test("can be set in the modes that have one, as the device at hand says", () => {
+  test("no temperature is sent if the chosen mode of a thermostat has no set temperature", () => {
     const noneForAuto = thermostat({ THERMOSTAT_SETPOINT_BitMask: "6" });
     const data = { mode: 3, fan: 0, setPointType: 0, setPoint: 21, scale: 0 } as const;
     expect(sets(getThermostatActions(noneForAuto, data))).toEqual(["Mode 3", "Fan Mode 0"]);
@@ -181,7 +213,7 @@ describe("temperatures", () => {
     ]);
   });
 
-  test("go out in the hub's unit", () => {
+  test("a temperature is sent in °F if the hub uses °F", () => {
     useScale(1);
     const control = new ThermostatControl(thermostat());
     control.stepTemperature(1);
@@ -191,7 +223,7 @@ describe("temperatures", () => {
     ]);
   });
 
-  test("without modes the type of the set point stands in", () => {
+  test('a thermostat without modes shows "Cool" if its temperature is set for cooling', () => {
     const device = thermostat({
       SUPPORTED_CLASS: setPointClass,
       THERMOSTAT_SETPOINT_SetpointType: "2",
@@ -211,28 +243,59 @@ describe("temperatures", () => {
   });
 });
 
-describe("an infrared extender", () => {
+describe("an infrared remote for air conditioners", () => {
   const bits = (...numbers: number[]) => numbers.reduce((mask, bit) => mask + 2 ** bit, 0);
   const none = 0;
   const partial = 1;
   const complete = 2;
   const allCool = bits(16, 17, 18, 19, 24, 25, 26, 27, 28, 29, 30, 31);
 
-  test.each<[string | number | undefined, number[], boolean]>([
-    [bits(24), [none, complete, none, none, none], false],
-    [bits(24, 25), [complete, complete, none, none, none], false],
-    [bits(24, 25, 26), [complete, complete, none, partial, none], true],
-    [bits(24, 25, 14), [complete, complete, none, none, complete], true],
-    [String(allCool), [complete, complete, none, complete, none], true],
-    [String(allCool - 2 ** 32), [complete, complete, none, complete, none], true],
-    ["", [none, none, none, none, none], false],
-    [undefined, [none, none, none, none, none], false],
-  ])("with the mask %s has learned %j", (mask, status, isEnough) => {
-    expect([-1, 0, 1, 2, 8].map((mode) => getZXT120ModeLearningStatus(mode, mask))).toEqual(status);
+  test.each<[string, mask: string | number | undefined, number[], boolean]>([
+    [
+      'can\'t be used if it has learned only "off"',
+      bits(24),
+      [none, complete, none, none, none],
+      false,
+    ],
+    [
+      'can\'t be used if it has learned only "on" and "off"',
+      bits(24, 25),
+      [complete, complete, none, none, none],
+      false,
+    ],
+    [
+      'can be used once it has learned "on", "off" and one temperature for cooling',
+      bits(24, 25, 26),
+      [complete, complete, none, partial, none],
+      true,
+    ],
+    [
+      'can be used once it has learned "on", "off" and dry air',
+      bits(24, 25, 14),
+      [complete, complete, none, none, complete],
+      true,
+    ],
+    [
+      "has learned cooling completely if it knows all temperatures",
+      String(allCool),
+      [complete, complete, none, complete, none],
+      true,
+    ],
+    [
+      "may report what it has learned as a negative number",
+      String(allCool - 2 ** 32),
+      [complete, complete, none, complete, none],
+      true,
+    ],
+    ["has learned nothing if it reports an empty text", "", [none, none, none, none, none], false],
+    ["has learned nothing if it reports nothing", undefined, [none, none, none, none, none], false],
+  ])("%s", (_title, mask, status, isEnough) => {
+    const modes = [On, Off, Heat, Cool, DryAir];
+    expect(modes.map((mode) => getZXT120ModeLearningStatus(mode, mask))).toEqual(status);
     expect(isZXT120MinimumLearningCompleted(mask)).toBe(isEnough);
   });
 
-  test("is sent only what it was taught", () => {
+  test("isn't sent a command that it hasn't learned, and a message says so", () => {
     const messages: string[] = [];
     const listening = PubSubService.subscribe("openPopup", ({ options }) =>
       messages.push(options?.modelParams.title),
@@ -248,8 +311,9 @@ describe("an infrared extender", () => {
     listening.remove();
   });
 
-  test("that was taught has no fan and three modes", () => {
+  test("has three modes and no fan if it learns from another remote", () => {
     const control = new ThermostatControl(extender(0));
-    expect([control.hasFan, getSupportedThermostatModes(extender(0))]).toEqual([false, [1, 2, 8]]);
+    expect(control.hasFan).toBe(false);
+    expect(getSupportedThermostatModes(extender(0))).toEqual([Heat, Cool, DryAir]);
   });
 });

@@ -32,25 +32,39 @@ const nanoDimmer = {
   MANUFACTURER_SPECIFIC_ProductID: "111",
 };
 
-test.each<[Partial<DeviceRecord>, Parameters<typeof getControlActions>[1], string[]]>([
-  [node(16), { SWITCH_BINARY_Value: 255 }, ["SWITCH_BINARY_SET", "Switch Value", "255"]],
-  [node(64), { DOOR_LOCK_DoorLockMode: 0 }, ["DOOR_LOCK_OPERATION_SET", "Door Lock Mode", "0"]],
+test.each<[string, Partial<DeviceRecord>, Parameters<typeof getControlActions>[1], string[]]>([
   [
+    "a switch gets the command for switches",
+    node(16),
+    { SWITCH_BINARY_Value: 255 },
+    ["SWITCH_BINARY_SET", "Switch Value", "255"],
+  ],
+  [
+    "a lock gets the command for locks",
+    node(64),
+    { DOOR_LOCK_DoorLockMode: 0 },
+    ["DOOR_LOCK_OPERATION_SET", "Door Lock Mode", "0"],
+  ],
+  [
+    "a dimmer gets the new level and the time to reach it",
     node(17),
     { SWITCH_MULTILEVEL_Value: "40" },
     ["SWITCH_MULTILEVEL_SET", "Value", "40", "Dimming Duration", "4"],
   ],
   [
+    "a dimmer that supports a switch's commands is switched on instead of dimmed",
     node(17, withSwitchClass),
     { SWITCH_MULTILEVEL_Value: "40" },
     ["SWITCH_BINARY_SET", "Switch Value", "255"],
   ],
   [
+    "a nano dimmer is dimmed although it supports a switch's commands",
     node(17, nanoDimmer),
     { SWITCH_MULTILEVEL_Value: "40" },
     ["SWITCH_MULTILEVEL_SET", "Value", "40", "Dimming Duration", "4"],
   ],
   [
+    "a bulb gets its new color, and its brightness as it was",
     node(257, { SWITCH_MULTILEVEL_Value: "60" }),
     { [colorReport]: "[7]" },
     [
@@ -64,8 +78,13 @@ test.each<[Partial<DeviceRecord>, Parameters<typeof getControlActions>[1], strin
       "0",
     ],
   ],
-  [node(260), { SWITCH_BINARY_Value: 255 }, ["BASIC_SET", "Value", "255"]],
-])("%j set to %j is sent %j", (device, wanted, expected) => {
+  [
+    "a device that is no switch, lock, dimmer or bulb gets the basic command",
+    node(260),
+    { SWITCH_BINARY_Value: 255 },
+    ["BASIC_SET", "Value", "255"],
+  ],
+])("%s", (_title, device, wanted, expected) => {
   const sent = getControlActions(device, wanted).flatMap(({ ActionName, ActionValues = [] }) => [
     ActionName,
     ...ActionValues.flatMap(({ ActionKey, ActionValue }) => [ActionKey, String(ActionValue)]),
@@ -73,7 +92,7 @@ test.each<[Partial<DeviceRecord>, Parameters<typeof getControlActions>[1], strin
   expect(sent).toEqual(expected);
 });
 
-test("a parameter takes 1, 2 or 4 bytes", () => {
+test("a parameter of a Z-Wave device takes 1, 2 or 4 bytes, depending on its value", () => {
   expect([0, 255, 256, 65_535, 65_536].map(getByteCount)).toEqual([1, 1, 2, 2, 4]);
 });
 
@@ -85,21 +104,24 @@ test.each<[number | string, number[], number]>([
   [4, [15, 160], 4],
   [4.1, [15, 255], 4.095],
   [16, [15, 255], 4.095],
-])("a threshold of %s is sent as %j and reported as %f", (value, bytes, reported) => {
-  const parameter = convertInputConfigurationValue(2, 3, value);
-  expect(parameter).toEqual({
-    parameterNumber: 12,
-    size: bytes.length,
-    configurationValue: bytes,
-  });
-  const device = node(258, {
-    "COMMAND_CLASS_CONFIGURATION.CONFIGURATION_REPORT": JSON.stringify([parameter]),
-  });
-  expect(convertConfigurationReportValues(device, 2)).toEqual({ 3: reported });
-  expect(convertConfigurationReportValues(device, 1)).toEqual({});
-});
+])(
+  "an input's threshold of %s is sent as the bytes %j, which stand for %f",
+  (value, bytes, reported) => {
+    const parameter = convertInputConfigurationValue(2, 3, value);
+    expect(parameter).toEqual({
+      parameterNumber: 12,
+      size: bytes.length,
+      configurationValue: bytes,
+    });
+    const device = node(258, {
+      "COMMAND_CLASS_CONFIGURATION.CONFIGURATION_REPORT": JSON.stringify([parameter]),
+    });
+    expect(convertConfigurationReportValues(device, 2)).toEqual({ 3: reported });
+    expect(convertConfigurationReportValues(device, 1)).toEqual({});
+  },
+);
 
-test("an input triggers inside or outside its thresholds, which are in order", () => {
+test("the thresholds of a module's input have to be in ascending order", () => {
   const trigger = (value: boolean) => convertInputConfigurationValue(1, 0, value);
   expect([trigger(true), trigger(false)]).toMatchObject([
     { parameterNumber: 3, configurationValue: [192] },
@@ -118,10 +140,28 @@ test("an input triggers inside or outside its thresholds, which are in order", (
 });
 
 test.each([
-  ["True", "False", "False", [true, false, false, true]],
-  ["False", "True", "False", [false, true, false, false]],
-  ["False", "True", "True", [false, false, true, true]],
-])("primary %s, secondary %s, with a server %s", (primary, secondary, server, roles) => {
+  [
+    "a primary Z-Wave controller may add and remove devices",
+    "True",
+    "False",
+    "False",
+    [isControllerPrimary, showAddRemove],
+  ],
+  [
+    "a secondary Z-Wave controller may not add or remove devices if its network has no server",
+    "False",
+    "True",
+    "False",
+    [isControllerSecondary],
+  ],
+  [
+    "a secondary Z-Wave controller may add and remove devices if its network has a server",
+    "False",
+    "True",
+    "True",
+    [isControllerSecondaryInclusion, showAddRemove],
+  ],
+])("%s", (_title, primary, secondary, server, expected) => {
   const attributes = {
     CONTROLLER_IS_REAL_PRIMARY: primary,
     CONTROLLER_IS_SECONDARY: secondary,
@@ -134,6 +174,6 @@ test.each([
     showAddRemove,
   ];
   const controller = node(2, attributes);
-  expect(tests.map((is) => is(controller))).toEqual(roles);
+  expect(tests.filter((is) => is(controller))).toEqual(expected);
   expect(tests.some((is) => is({ ...controller, Id: 5 }))).toBe(false);
 });

@@ -7,7 +7,7 @@ import AddDevice from "./create_devices_list";
 
 const house = useSimulatedHouse();
 
-test("a device that was there before the app knew of it isn't taken for the new one", async () => {
+test("an existing device that the app loads during the search isn't mistaken for the new device", async () => {
   const welcomed: unknown[] = [];
   const { remove } = PubSubService.subscribe("openPopup", ({ popupName, options }) => {
     if (popupName === "addDeviceSuccessPopup") welcomed.push(options?.deviceName);

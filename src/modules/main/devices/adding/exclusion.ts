@@ -2,7 +2,7 @@ import { codes } from "@/codes";
 import { texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { showMessage } from "@/lib/messages";
-import { hasStrangerLeft, pairingTime } from "@/modules/main/devices/list/removal";
+import { hasUnknownDeviceLeft, pairingTime } from "@/modules/main/devices/list/removal";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
 import { type HubOutcome, runOnHub } from "@/services/hub/hub_process";
 import { runtimeService } from "@/services/phone/runtime_service";
@@ -16,12 +16,12 @@ const { deviceTypes, subdeviceTypes, zWaveActivities } = codes;
  * Waits until a new Z-Wave device has left its old network, since the hub can't add it before.
  * Shows a message if none did in time. The wait also ends when `findMore` returns something.
  */
-export async function excludeStranger<Found = never>(
+export async function excludeUnknownDevice<Found = never>(
   panelId: Id,
   ended: AbortSignal,
   findMore?: () => Found | undefined,
-): Promise<HubOutcome<Found | "stranger">> {
-  const outcome = await runOnHub<Found | "stranger" | "controller">({
+): Promise<HubOutcome<Found | "unknownDevice">> {
+  const outcome = await runOnHub<Found | "unknownDevice" | "controller">({
     send: () => withSpinner(() => deviceRequestManager.removeZwaveDevice(panelId)),
     find: () => findMore?.() ?? findExclusion(),
     patience: pairingTime,
@@ -38,15 +38,15 @@ export async function excludeStranger<Found = never>(
 }
 
 /**
- * Returns "stranger" if the hub has removed a device from a network, even one that it didn't know,
- * and "controller" if only its own controller has disappeared.
+ * Returns "unknownDevice" if the hub has removed a device from a network, even from that of another
+ * hub, and "controller" if only its own controller has disappeared.
  */
-function findExclusion(): "stranger" | "controller" | undefined {
+function findExclusion(): "unknownDevice" | "controller" | undefined {
   const { ZWaveController } = subdeviceTypes;
-  if (hasStrangerLeft()) return "stranger";
+  if (hasUnknownDeviceLeft()) return "unknownDevice";
   const deleted = pollingRecord.getDeletedDevices();
   if (deleted.length === 1 && deleted[0]?.subType === ZWaveController) return "controller";
-  return deleted.some(({ Type }) => Type === deviceTypes.ZWave) ? "stranger" : undefined;
+  return deleted.some(({ Type }) => Type === deviceTypes.ZWave) ? "unknownDevice" : undefined;
 }
 
 export function tellOfNoZwaveDevice(): void {

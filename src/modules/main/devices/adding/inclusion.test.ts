@@ -19,9 +19,9 @@ async function poll() {
 }
 
 test.each<[string, (screen: AbortController) => unknown]>([
-  ["the user leaves before the device has left its old network", (screen) => screen.abort()],
+  ["the user leaves before pressing it", (screen) => screen.abort()],
   [
-    "the user leaves before the device has joined",
+    "the user leaves before pressing it a second time",
     async (screen) => {
       house.simulator.house().pressButton();
       await poll();
@@ -30,13 +30,13 @@ test.each<[string, (screen: AbortController) => unknown]>([
     },
   ],
   [
-    "the device has joined by another way",
+    "a poll returns the device before the button is pressed",
     () => {
       house.simulator.house().add("zwave", "Plug");
       return poll();
     },
   ],
-])("nobody's button does anything once %s", async (_when, end) => {
+])("the hub stops waiting for a new Z-Wave device's button if %s", async (_when, end) => {
   const { remove } = PubSubService.subscribe("openPopup", ({ popupName, acceptCb }) => {
     if (popupName === "addNewZwaveDevicePairPopup") acceptCb?.();
   });
@@ -51,10 +51,10 @@ test.each<[string, (screen: AbortController) => unknown]>([
 });
 
 test.each([
-  ["left its old network", "RemoveDevice"],
-  ["joined the hub's", "AddDevice"],
+  ["first", "RemoveDevice"],
+  ["second", "AddDevice"],
 ])(
-  "after a pause before a device has %s, a message says that none was found",
+  "if the app goes to the background before the %s press of a new Z-Wave device's button, the search ends",
   async (_step, request) => {
     const told: unknown[] = [];
     const { remove } = PubSubService.subscribe("openPopup", ({ popupName, acceptCb, options }) => {

@@ -10,7 +10,7 @@ import { type HubOutcome, runOnHub } from "@/services/hub/hub_process";
 import { withSpinner } from "@/services/requests/waits";
 import { dataModel } from "@/services/session/data_model";
 import type { Id } from "@/wire/reply";
-import { excludeStranger, tellOfNoZwaveDevice } from "./exclusion";
+import { excludeUnknownDevice, tellOfNoZwaveDevice } from "./exclusion";
 import { lookAfterPause, searchNewDevice } from "./new_device_search";
 import { tellWhyNot } from "./refusal";
 
@@ -30,13 +30,13 @@ export async function includeZwaveDevice(
   if (!(await askIn("addNewZwaveDevicePairPopup")) || ended.aborted) return;
   const panelId = chosenPanel || Number(dataModel.session.get("panelId"));
   const find = searchNewDevice(deviceTypes.ZWave);
-  const exclusion = await excludeStranger(panelId, ended, find);
+  const exclusion = await excludeUnknownDevice(panelId, ended, find);
   if (exclusion.kind !== "done") {
     tellWhyNot(exclusion);
     void lookAfterPause(exclusion, find, welcome, tellOfNoZwaveDevice, ended);
     return;
   }
-  if (exclusion.found !== "stranger") {
+  if (exclusion.found !== "unknownDevice") {
     // The device was added in another way. The hub must stop waiting, or it would remove the next
     // device whose button is pressed.
     void deviceRequestManager.abortRemoveZwaveDevice(panelId);

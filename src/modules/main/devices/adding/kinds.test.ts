@@ -34,7 +34,7 @@ afterEach(() => {
 
 const listed = () => kinds.filter(canAdd);
 
-test("the list has what the hub, its plan and its devices allow", async () => {
+test("the list of devices to add leaves out what the hub or its plan doesn't support", async () => {
   expect(listed()).not.toContain("Tag");
   expect(listed()).not.toContain("SmartRepeater");
   await house.takeDevices();
@@ -51,20 +51,57 @@ test("the list has what the hub, its plan and its devices allow", async () => {
 
 const { popups, toastMessages } = texts.devicesSection;
 
-test.each<[KindName, () => void, unknown, string]>([
-  ["Siren", () => {}, undefined, "#addDeviceToPanel/Siren"],
-  ["Siren", removeRepeaters, undefined, ""],
-  ["KeyFob", removeRepeaters, undefined, "#controls/add/selectOwnerUser?isTag=false"],
-  ["ZWaveSwitch", removeController, popups.dongleNotFound.title, ""],
-  ["NestThermostat", () => {}, texts.toastUseMobile, ""],
-  ["SmartRepeater", () => {}, undefined, "#setupRepeaterTutorial"],
+test.each<[string, KindName, () => void, unknown, string]>([
   [
+    "a siren begins with the choice between hub and extender",
+    "Siren",
+    () => {},
+    undefined,
+    "#addDeviceToPanel/Siren",
+  ],
+  [
+    "a siren begins with the search if there is no extender",
+    "Siren",
+    removeRepeaters,
+    undefined,
+    "",
+  ],
+  [
+    "a key fob begins with the choice of its owner",
+    "KeyFob",
+    removeRepeaters,
+    undefined,
+    "#controls/add/selectOwnerUser?isTag=false",
+  ],
+  [
+    "a Z-Wave switch is refused if the hub has no Z-Wave controller",
+    "ZWaveSwitch",
+    removeController,
+    popups.dongleNotFound.title,
+    "",
+  ],
+  [
+    "a cloud thermostat is refused in a browser",
+    "NestThermostat",
+    () => {},
+    texts.toastUseMobile,
+    "",
+  ],
+  [
+    "an extender begins with its tutorial",
+    "SmartRepeater",
+    () => {},
+    undefined,
+    "#setupRepeaterTutorial",
+  ],
+  [
+    "an extender is refused if the plan allows no more",
     "SmartRepeater",
     () => panelServicePackage.set({ userRestrictedActions: { MaxRepeaters: "1" } }),
     toastMessages.cannotAddDeviceSystemLimit,
     "",
   ],
-])("a tap on %s", async (kind, prepare, words, address) => {
+])("adding %s", async (_, kind, prepare, words, address) => {
   await house.takeDevices();
   prepare();
   newDeviceChoices.set({ PanelId: "left by another" });
@@ -74,9 +111,9 @@ test.each<[KindName, () => void, unknown, string]>([
 });
 
 test.each([
-  [true, "2580"],
-  [false, "••••"],
-])("codes that keep an extender out are told to who may disarm: %s", async (mayDisarm, words) => {
+  ["the code to users who may disarm", true, "2580"],
+  ["dots instead of the code to users who may not disarm", false, "••••"],
+])("the message that two tags have the same code shows %s", async (_, mayDisarm, words) => {
   const home = house.simulator.house();
   home.change("Dana's tag", { accessCode: "2580" });
   home.add("tag", "Key ring", { accessCode: "2580" });
@@ -87,7 +124,7 @@ test.each([
   expect(location.hash).toBe("");
 });
 
-test("a cloud camera needs room in its plan, and the hub an account before the search", async () => {
+test("a cloud camera can be added only if the hub has an account for cloud cameras with room for another", async () => {
   playDevicePlugins(() => {});
   const { hub } = house.simulator.house();
   const tap = () => {

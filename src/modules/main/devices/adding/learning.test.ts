@@ -27,7 +27,7 @@ afterEach(() => {
   told = [];
 });
 
-test("a device that nobody switches on in time isn't waited for any longer", async () => {
+test("if nobody switches the new device on within three minutes, the hub stops waiting for it", async () => {
   await poll();
   void learnDevice("Siren", {}, welcome, screen.signal);
   await vi.advanceTimersByTimeAsync(179_000);
@@ -40,7 +40,7 @@ test("a device that nobody switches on in time isn't waited for any longer", asy
   expect(welcome).not.toHaveBeenCalled();
 });
 
-test("after a wrong device the right one still counts", async () => {
+test("a new device is still found if the user has switched on a wrong device first", async () => {
   await poll();
   void learnDevice("Siren", {}, welcome, screen.signal);
   await vi.advanceTimersByTimeAsync(1000);
@@ -58,27 +58,30 @@ test("after a wrong device the right one still counts", async () => {
 });
 
 test.each<[string, { names?: string[]; messages?: unknown[]; hasLeft?: boolean }]>([
-  ["the user names the device if the hub has just learnt it", { names: ["New siren"] }],
+  ["a device that was found can still be named", { names: ["New siren"] }],
   [
-    "a message says that none was found",
+    "a message says if no device was found",
     { messages: [texts.devicesSection.popups.noDeviceDetected.message] },
   ],
-  ["nothing opens if the user has gone to another screen", { hasLeft: true }],
-])("after a pause during the search, %s", async (_end, { names = [], messages = [], hasLeft }) => {
-  await poll();
-  const ownScreen = new AbortController();
-  const isBehind = vi.spyOn(updateAgent, "isBehind").mockReturnValue(true);
-  void learnDevice("Siren", {}, welcome, ownScreen.signal);
-  await vi.advanceTimersByTimeAsync(1000);
-  if (names.length) house.simulator.house().wakeNewDevice();
-  phone.pause();
-  await vi.advanceTimersByTimeAsync(200_000);
-  expect([welcome.mock.calls, told]).toEqual([[], []]);
+  ["nothing opens after the user has left", { hasLeft: true }],
+])(
+  "if the app was in the background during the search for a new device, %s",
+  async (_end, { names = [], messages = [], hasLeft }) => {
+    await poll();
+    const ownScreen = new AbortController();
+    const isBehind = vi.spyOn(updateAgent, "isBehind").mockReturnValue(true);
+    void learnDevice("Siren", {}, welcome, ownScreen.signal);
+    await vi.advanceTimersByTimeAsync(1000);
+    if (names.length) house.simulator.house().wakeNewDevice();
+    phone.pause();
+    await vi.advanceTimersByTimeAsync(200_000);
+    expect([welcome.mock.calls, told]).toEqual([[], []]);
 
-  if (hasLeft) ownScreen.abort();
-  await poll();
-  isBehind.mockReturnValue(false);
-  await vi.advanceTimersByTimeAsync(1000);
-  expect(welcome.mock.calls.map(([device]) => device.get("Name"))).toEqual(names);
-  expect(told).toEqual(messages);
-});
+    if (hasLeft) ownScreen.abort();
+    await poll();
+    isBehind.mockReturnValue(false);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(welcome.mock.calls.map(([device]) => device.get("Name"))).toEqual(names);
+    expect(told).toEqual(messages);
+  },
+);

@@ -69,7 +69,7 @@ beforeEach(async () => {
   await poll();
 });
 
-test("a repeater that never appears isn't waited for any longer", async () => {
+test("if a new extender doesn't appear within three minutes, a message says so", async () => {
   house.simulator.cloud.freeRepeaters.push("REPEAT01");
   hub().stepTime = 1000;
   void addRepeater("REPEAT01", screen.signal);
@@ -81,7 +81,7 @@ test("a repeater that never appears isn't waited for any longer", async () => {
   expect(location.hash).toBe("#registerRepeater");
 });
 
-test("one that was there before the app knew of it isn't taken for the new one", async () => {
+test("an existing extender that the app loads during the search isn't mistaken for the new extender", async () => {
   devicesManager.clearData();
   devicesManager.reset();
   await begin();
@@ -94,31 +94,36 @@ test("one that was there before the app knew of it isn't taken for the new one",
 });
 
 test.each<[how: string, ends: string[], lose: () => void]>([
-  ["lost", ["message"], () => house.simulator.faults.add({ status: 502 }, { on: "AddDevice" })],
-  ["waited for elsewhere", [], () => setTimeout(() => screen.abort(), 1000)],
-])(
-  "one whose answer was %s is set up by the next try, also when it has taken over all",
-  async (_how, ends, lose) => {
-    lose();
-    await begin();
-    expect(shown()).toEqual(ends);
-    popups = [];
-    screen = new AbortController();
-    const again = (serial: string) => addRepeater(serial, screen.signal);
-    expect(await again("REPEAT01")).toBe(texts.errors.RepeaterAlreadyRegistered);
-    await vi.advanceTimersByTimeAsync(60_000);
-    await poll();
-    house.simulator.cloud.usedRepeaters.add("REPEAT09");
-    expect(await again("REPEAT09")).toBe(texts.errors.RepeaterAlreadyRegistered);
-    expect(await again("REPEAT01")).toBeUndefined();
-    expect(shown()).toEqual(["addDeviceSuccessPopup"]);
-    await vi.advanceTimersByTimeAsync(1000);
-    expect(await again("REPEAT01")).toBe(texts.errors.RepeaterAlreadyRegistered);
-    expect(aborts()).toEqual([]);
-  },
-);
+  [
+    "the answer to adding an extender was lost",
+    ["message"],
+    () => house.simulator.faults.add({ status: 502 }, { on: "AddDevice" }),
+  ],
+  [
+    "the user left while an extender was being added",
+    [],
+    () => setTimeout(() => screen.abort(), 1000),
+  ],
+])("if %s, trying again succeeds once the hub has the extender", async (_how, ends, lose) => {
+  lose();
+  await begin();
+  expect(shown()).toEqual(ends);
+  popups = [];
+  screen = new AbortController();
+  const again = (serial: string) => addRepeater(serial, screen.signal);
+  expect(await again("REPEAT01")).toBe(texts.errors.RepeaterAlreadyRegistered);
+  await vi.advanceTimersByTimeAsync(60_000);
+  await poll();
+  house.simulator.cloud.usedRepeaters.add("REPEAT09");
+  expect(await again("REPEAT09")).toBe(texts.errors.RepeaterAlreadyRegistered);
+  expect(await again("REPEAT01")).toBeUndefined();
+  expect(shown()).toEqual(["addDeviceSuccessPopup"]);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(await again("REPEAT01")).toBe(texts.errors.RepeaterAlreadyRegistered);
+  expect(aborts()).toEqual([]);
+});
 
-test("a hub that was armed meanwhile ends the wait with a message", async () => {
+test("if the hub is armed while it adds an extender, a message says so", async () => {
   await begin();
   const commandId = hub().messages.at(-1)?.commandId;
   errorManager.trigger("command:failed", { commandId, name: "SecurityStateNotReady" });
@@ -131,7 +136,7 @@ test.each([
   ["Firmware", failures.RSUVersionOutOfDate.message],
   ["Users", failures.configurationFailed.message],
 ])(
-  "a failure at %s is told, also with the repeater itself and a second time",
+  'if the configuration of a new extender fails at the step "%s", a message says so',
   async (step, text) => {
     for (const isToldAtOnce of [true, false]) {
       await begin();
@@ -152,10 +157,10 @@ test.each([
 );
 
 test.each<[string, () => void]>([
-  ["logout", endSession],
-  ["hub switch", endHub],
-  ["another screen", () => screen.abort()],
-])("%s takes the repeater from the hub where it was added", async (_name, leave) => {
+  ["a logout", endSession],
+  ["a hub switch", endHub],
+  ["leaving the screen", () => screen.abort()],
+])("%s cancels the adding of an extender on the hub that is adding it", async (_name, leave) => {
   await begin();
   await poll();
   const { username: userName, password } = dataModel.session.attributes;
@@ -168,7 +173,7 @@ test.each<[string, () => void]>([
   expect(location.hash).toBe("#elsewhere");
 });
 
-test("one that was given up can be added again at once, and is named when it is ready", async () => {
+test("an extender can be added right after a cancelled attempt, even if an alarm interrupts the naming", async () => {
   await begin();
   await poll();
   PubSubService.publish("RepeaterProcessPopup:cancel");

@@ -4,10 +4,14 @@ import { saveNewDevice, setUpNewDevice } from "./saving";
 
 const house = useSimulatedHouse();
 
-test.each<[name: string, first: object[]]>([
-  ["LOCK SENSOR-2", [{ lockedPosition: "Horizontal", reportingInterval: 60, ledIndication: 1 }]],
-  ["GLASS BREAK DETECTOR-7", []],
-])("a new %s gets the settings that it can't do without, and its name", async (name, first) => {
+test.each<[string, name: string, first: object[]]>([
+  [
+    "lock sensor gets its default settings and its name",
+    "LOCK SENSOR-2",
+    [{ lockedPosition: "Horizontal", reportingInterval: 60, ledIndication: 1 }],
+  ],
+  ["glass break detector gets only its name", "GLASS BREAK DETECTOR-7", []],
+])("a new %s", async (_, name, first) => {
   await house.takeDevices();
   const naming = { deviceName: "Back door", buttonClicked: "" };
   void saveNewDevice(setUpNewDevice(findHeld(name)), naming, new AbortController().signal);

@@ -8,33 +8,43 @@ import { welcome } from "./welcome";
 const house = useSimulatedHouse();
 
 test.each([
-  ["Dana's key fob", "RenameDevice", { newName: "Dana Demo's remote control 1" }, 0],
   [
+    "key fob gets its name",
+    "Dana's key fob",
+    "RenameDevice",
+    { newName: "Dana Demo's remote control 1" },
+    0,
+  ],
+  [
+    "lock sensor gets its default settings",
     "LOCK SENSOR-2",
     "ZolDevices/ModifyDevice",
     { modifyDeviceParameters: expect.objectContaining({ reportingInterval: 60 }) },
     1,
   ],
-])("a new %s is set up before anybody answers its popup", async (name, request, body, renames) => {
-  let popup: OpenPopupMessage | undefined;
-  const { remove } = PubSubService.subscribe("openPopup", (message) => {
-    if (message.popupName === "addDeviceSuccessPopup") popup = message;
-  });
-  await house.takeDevices();
-  const device = findHeld(name);
-  welcome(device, new AbortController().signal);
-  await vi.advanceTimersByTimeAsync(1000);
-  expect(house.simulator.sent(request)).toMatchObject([body]);
-  const before = house.simulator.sent("RenameDevice").length;
-  const accept = popup?.acceptCb as ((naming: object) => void) | undefined;
-  accept?.({ deviceName: popup?.options?.deviceName, buttonClicked: "OK" });
-  await vi.advanceTimersByTimeAsync(1000);
-  expect(house.simulator.sent("RenameDevice")).toHaveLength(before + renames);
-  expect(house.simulator.sent(request).length).toBe(1);
-  remove();
-});
+])(
+  "a new %s at once, not only when the user closes the popup about the device",
+  async (_, name, request, body, renames) => {
+    let popup: OpenPopupMessage | undefined;
+    const { remove } = PubSubService.subscribe("openPopup", (message) => {
+      if (message.popupName === "addDeviceSuccessPopup") popup = message;
+    });
+    await house.takeDevices();
+    const device = findHeld(name);
+    welcome(device, new AbortController().signal);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(house.simulator.sent(request)).toMatchObject([body]);
+    const before = house.simulator.sent("RenameDevice").length;
+    const accept = popup?.acceptCb as ((naming: object) => void) | undefined;
+    accept?.({ deviceName: popup?.options?.deviceName, buttonClicked: "OK" });
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(house.simulator.sent("RenameDevice")).toHaveLength(before + renames);
+    expect(house.simulator.sent(request).length).toBe(1);
+    remove();
+  },
+);
 
-test('"Close" leads nobody away who has gone on from a bulb that was paired in vain', async () => {
+test("a user who has opened another screen stays there when the message about an encrypted bulb closes", async () => {
   let close: (() => void) | undefined;
   const { remove } = PubSubService.subscribe("openPopup", ({ cancelCb }) => {
     close = cancelCb as () => void;

@@ -35,28 +35,34 @@ beforeEach(poll);
 test.each([
   ["unpairing", () => unpairZwaveDevice(1001, stay()), undefined],
   ["deleting", () => removeDevice(findHeld("Garden lights"), stay()), "Garden lights"],
-])("%s ends when a device has gone now, not by one that went long ago", async (_, begin, name) => {
-  const end = vi.fn();
-  void begin().then(end);
-  await vi.advanceTimersByTimeAsync(1000);
-  tellOfStranger();
-  await poll();
-  expect([open.has("message"), end.mock.calls.length]).toEqual([true, 0]);
-  house.simulator.house().pressButton(name);
-  await poll();
-  expect([open.has("message"), end.mock.calls.length]).toEqual([false, 1]);
-});
+])(
+  "%s a Z-Wave device goes on until a device is removed, even if the controller repeats an old report",
+  async (_, begin, name) => {
+    const end = vi.fn();
+    void begin().then(end);
+    await vi.advanceTimersByTimeAsync(1000);
+    tellOfStranger();
+    await poll();
+    expect(open.has("message")).toBe(true);
+    expect(end).not.toHaveBeenCalled();
+    house.simulator.house().pressButton(name);
+    await poll();
+    expect(open.has("message")).toBe(false);
+    expect(end).toHaveBeenCalledOnce();
+  },
+);
 
-test("a device that is deleted isn't gone when the hub lets a stranger go", async () => {
+test("deleting a Z-Wave device goes on if the user presses the button of a device that the hub doesn't know", async () => {
   const end = vi.fn();
   void removeDevice(findHeld("Garden lights"), stay()).then(end);
   await vi.advanceTimersByTimeAsync(1000);
   house.simulator.house().pressButton();
   await poll();
-  expect([open.has("message"), end.mock.calls.length]).toEqual([true, 0]);
+  expect(open.has("message")).toBe(true);
+  expect(end).not.toHaveBeenCalled();
 });
 
-test("nobody's button removes a device once the user has left", async () => {
+test("after the user has stopped unpairing, pressing a device's button doesn't remove the device", async () => {
   const screen = new AbortController();
   void unpairZwaveDevice(1001, screen.signal);
   await vi.advanceTimersByTimeAsync(1000);

@@ -43,7 +43,7 @@ export function removeDevice(device: Device, ended: AbortSignal): Promise<void> 
 
 /** Removes a Z-Wave device from its network, even if the hub has never known the device. */
 export function unpairZwaveDevice(panelId: Id, ended: AbortSignal): Promise<void> {
-  return excludeZwaveDevice(panelId, ended, watchForStranger());
+  return excludeZwaveDevice(panelId, ended, watchForUnknownDevice());
 }
 
 type Send = HubProcess<true>["send"];
@@ -87,7 +87,7 @@ function tellFailure(outcome: HubOutcome<unknown>): void {
  * Returns the records of the last poll in which a controller reports that it removed a device
  * unknown to its hub.
  */
-const findStrangersReports = () =>
+const findUnknownDeviceReports = () =>
   pollingRecord
     .getUpdatedDevices()
     .filter(
@@ -96,18 +96,20 @@ const findStrangersReports = () =>
         getAttributeValue(record, "REMOVED_NON_EXISTING_DEVICE") === "True",
     );
 
-export const hasStrangerLeft = () => findStrangersReports().length > 0;
+export const hasUnknownDeviceLeft = () => findUnknownDeviceReports().length > 0;
 
 /**
  * Returns a function that checks whether a controller has removed an unknown device since this
  * call. Controllers repeat their last report, so older reports are ignored.
  */
-function watchForStranger(): () => boolean {
+function watchForUnknownDevice(): () => boolean {
   const before = new Map(
     devicesManager.map((device) => [device.get("PkId"), device.get("updateTime")]),
   );
   return () =>
-    findStrangersReports().some(({ PkId, updateTime }) => updateTime > (before.get(PkId) ?? ""));
+    findUnknownDeviceReports().some(
+      ({ PkId, updateTime }) => updateTime > (before.get(PkId) ?? ""),
+    );
 }
 
 /** Makes the hub remove the Z-Wave device whose button is pressed next, whichever it is. */

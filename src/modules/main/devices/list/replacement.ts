@@ -1,6 +1,6 @@
 import { codes } from "@/codes";
 import { askIn } from "@/lib/messages";
-import { excludeStranger, tellOfNoZwaveDevice } from "@/modules/main/devices/adding/exclusion";
+import { excludeUnknownDevice, tellOfNoZwaveDevice } from "@/modules/main/devices/adding/exclusion";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
 import { tellRemovalRefusal } from "@/services/devices/commands/removal_refusal";
 import type { Device } from "@/services/devices/device";
@@ -17,12 +17,12 @@ const { zWaveActivities } = codes;
  */
 export async function replaceDevice(device: Device, ended: AbortSignal): Promise<void> {
   if (!(await askIn("replaceZwavePopup")) || ended.aborted) return;
-  const exclusion = await excludeStranger(device.get("PanelId") ?? 0, ended);
-  if (exclusion.kind === "done") await takeIn(device, ended);
+  const exclusion = await excludeUnknownDevice(device.get("PanelId") ?? 0, ended);
+  if (exclusion.kind === "done") await addReplacement(device, ended);
   else tellRefusal(exclusion);
 }
 
-async function takeIn(device: Device, ended: AbortSignal): Promise<void> {
+async function addReplacement(device: Device, ended: AbortSignal): Promise<void> {
   const before = device.get("addedOrResetTime") ?? "";
   const inclusion = await runOnHub({
     send: () => withSpinner(() => deviceRequestManager.replacefailingnode(device)),

@@ -20,7 +20,7 @@ test("the device list puts security devices first and Z-Wave devices last", () =
   expect(names).toEqual(["key fob", "keypad", "thermostat", "switch", "dimmer"]);
 });
 
-test("a repeater's controller doesn't reach the hub's Z-Wave devices", () => {
+test("a hub's Z-Wave devices are listed only if the hub has a Z-Wave controller of its own", () => {
   const { ZWaveController, ZWaveSwitch } = subdeviceTypes;
   const controller = { Type: deviceTypes.ZWave, subType: ZWaveController, Id: 0 };
   const names = (controllersHub: number) => {

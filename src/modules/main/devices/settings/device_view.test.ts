@@ -93,53 +93,64 @@ const armed = "Settings | Arm modes | Detection Behavior";
 const tested = "Connected to | test signal strength";
 const info = "HD Camera Info";
 
-test.each<[keyof typeof deviceTypes, string, Partial<DeviceRecord>?]>([
-  ["PirMotionDetector", `${armed} | Pet immune installed | ${tested}`],
-  ["PhotoPir", `${armed} | Pet immune installed | ${tested}`],
-  ["MagneticContact", `${armed} | Chime | ${tested}`],
-  ["UniversalTransmitterSecurity", `${armed} | Chime | ${tested}`],
-  ["UniversalTransmitter", `Settings | ${tested}`],
-  ["SmokeDetector", `Settings | ${tested}`],
-  ["WaterLeakageDetector", `Settings | ${tested}`],
-  ["Siren", `Settings | ${tested}`],
-  ["KeyFob", "Settings | Connected to"],
-  ["TagReaderKeypad", `Settings | Passcode length | ${tested}`],
+test.each<[device: string, keyof typeof deviceTypes, string, Partial<DeviceRecord>?]>([
+  ["a motion detector", "PirMotionDetector", `${armed} | Pet immune installed | ${tested}`],
+  ["a camera detector", "PhotoPir", `${armed} | Pet immune installed | ${tested}`],
+  ["a door sensor", "MagneticContact", `${armed} | Chime | ${tested}`],
+  ["a security transmitter", "UniversalTransmitterSecurity", `${armed} | Chime | ${tested}`],
+  ["a transmitter", "UniversalTransmitter", `Settings | ${tested}`],
+  ["a smoke alarm", "SmokeDetector", `Settings | ${tested}`],
+  ["a flood detector", "WaterLeakageDetector", `Settings | ${tested}`],
+  ["a siren", "Siren", `Settings | ${tested}`],
+  ["a key fob", "KeyFob", "Settings | Connected to"],
+  ["a keypad with a tag reader", "TagReaderKeypad", `Settings | Passcode length | ${tested}`],
   [
+    "a locked keypad with a tag reader",
     "TagReaderKeypad",
     "Settings | Passcode length | Connected to | Press to unlock | test signal strength",
     { isLockout: true },
   ],
-  ["TagReader", `Settings | Passcode length | Indoor | ${tested}`],
+  ["an indoor tag reader", "TagReader", `Settings | Passcode length | Indoor | ${tested}`],
   [
+    "an outdoor tag reader",
     "TagReader",
     `Settings | Passcode length | Outdoor | Doorbell | ${tested}`,
     { isOutdoorMode: true },
   ],
-  ["TagReader", "", { hasSupervisionFault: true }],
-  ["Tag", "Settings | Passcode"],
+  ["a tag", "Tag", "Settings | Passcode"],
   [
+    "a cloud camera",
     "CameramanagerCamera",
     `Settings | Wi-Fi Network | Firmware Upgrade | Video Transmission | ${info} | (Model) | (MAC Address)`,
     { Available: true, SupportsWirelessMode: true },
   ],
   [
+    "an offline cloud camera",
     "CameramanagerCamera",
     `Settings | (Firmware Upgrade) | Video Transmission | ${info} | (Model) | (MAC Address)`,
     { Available: false },
   ],
   [
+    "an HD camera",
     "ProvisionCamera",
     `Settings | Wi-Fi Network | SD Card | Synch with phone time | ${info} | (UID) | (MAC Address)`,
   ],
-  ["ShockSensor", ""],
-  ["Keypad", ""],
-  ["IpCamera", ""],
-])("the page of a %s shows %s", (kind, rows, fields) => {
+])("the page of %s has exactly the settings meant for it", (_device, kind, rows, fields) => {
   openKind(deviceTypes[kind], fields);
   expect(shown()).toBe(rows);
 });
 
-test("Z-Wave devices have what their kind has, and modules what their endpoints allow", async () => {
+test.each<[device: string, keyof typeof deviceTypes, Partial<DeviceRecord>?]>([
+  ["an offline tag reader", "TagReader", { hasSupervisionFault: true }],
+  ["a shock sensor", "ShockSensor"],
+  ["a keypad without a tag reader", "Keypad"],
+  ["an IP camera", "IpCamera"],
+])("the page of %s has no settings", (_device, kind, fields) => {
+  openKind(deviceTypes[kind], fields);
+  expect(shown()).toBe("");
+});
+
+test("the pages of Z-Wave devices and extenders have exactly the settings meant for them", async () => {
   house.simulator.house().addRules();
   await house.takeDevices();
   const cases: Record<string, string> = {
@@ -157,7 +168,7 @@ test("Z-Wave devices have what their kind has, and modules what their endpoints 
   }
 });
 
-test("whatever is saved of a Z-Wave device can be set on its page, and each row leads somewhere", async () => {
+test("each setting that is saved for a Z-Wave device can be changed on the device's page", async () => {
   house.simulator.house().addSamples();
   await house.takeDevices();
   for (const [kind, row] of Object.entries(nodeKinds)) {
@@ -173,7 +184,7 @@ test("whatever is saved of a Z-Wave device can be set on its page, and each row 
   }
 });
 
-test("an HD camera tells its network and its card, once it answers", async () => {
+test("an HD camera's page shows its Wi-Fi network and SD card only once the camera has answered", async () => {
   vi.mocked(getCurrentWiFiNetwork).mockResolvedValue({ ssid: "" });
   vi.spyOn(sdCards, "read").mockResolvedValue({ sdCardStatus: 0 } as never);
   openKind(deviceTypes.ProvisionCamera);
@@ -182,7 +193,7 @@ test("an HD camera tells its network and its card, once it answers", async () =>
   expect(page.el.textContent).toMatch(/Wi-Fi Network\s*None\s*SD Card\s*Missing/);
 });
 
-test("what nobody has told is neither on nor off", () => {
+test("a device's setting that isn't known yet is shown neither as on nor as off", () => {
   panelConfigurationsService.clear();
   openKind(deviceTypes.TagReaderKeypad);
   expect(page.el.textContent).not.toContain("Disabled");
@@ -196,7 +207,7 @@ test("what nobody has told is neither on nor off", () => {
   expect(page.el.textContent).not.toMatch(/ON|OFF|%/);
 });
 
-test("a keypad's button goes as soon as the keypad is free", async () => {
+test('"Press to unlock" disappears as soon as the keypad is unlocked', async () => {
   await house.takeDevices();
   const keypad = findHeld("Entrance keypad").set({ isLockout: true });
   open(Number(keypad.id));
@@ -207,7 +218,7 @@ test("a keypad's button goes as soon as the keypad is free", async () => {
   expect(shown()).not.toContain("Press to unlock");
 });
 
-test("who may not manage a device only looks at it, unless it is the own tag", () => {
+test("users who may not manage devices can't save anything on a device's page, except for their own tag", () => {
   const me = { id: 1, email: "demo@example.com", name: "Dana", roleId: 2 };
   userManager.reset([me as never]);
   panelServicePackage.set({
@@ -229,7 +240,9 @@ const press = async () => {
   await vi.advanceTimersByTimeAsync(1000);
 };
 
-test.each<[keyof typeof errors | 4711, string]>([
+const unknown = "4711, which the app doesn't know";
+
+test.each<[keyof typeof errors | typeof unknown, string]>([
   ["DuplicateDeviceName", "Invalid Device Name (Duplicate)"],
   ["TagAccessCodeWrongLength", "Code needs to be 4 digits"],
   ["TagAccessCodeDoesntMatchPattern", "Code can only include numbers"],
@@ -241,26 +254,29 @@ test.each<[keyof typeof errors | 4711, string]>([
   ["ActionInvalidByServicePackage", "Your user profile does not allow this action."],
   ["InSignalStrengthTest", "Signal strength test in progress."],
   ["PanelNotConnected", "Please try again later."],
-  [4711, "There was an error."],
-])("a save that is refused with %s says so and keeps every edit", async (name, said) => {
-  await house.takeDevices();
-  const door = findHeld("Front door");
-  open(Number(door.id));
-  page.model?.change({ Name: "Main door", dayPartition: false });
-  house.simulator.faults.add(
-    { refuse: name === 4711 ? name : errors[name] },
-    { on: "ModifyDevice" },
-  );
-  await press();
-  expect(words.join()).toContain(said);
-  expect(location.hash).toBe("#controls/device/1");
-  expect(door.attributes).toMatchObject({ Name: "Front door", dayPartition: true });
-  await press();
-  expect(location.hash).toBe("#controls");
-  expect(door.attributes).toMatchObject({ Name: "Main door", dayPartition: false });
-});
+  [unknown, "There was an error."],
+])(
+  "if a device's edits are refused with error %s, a message says so and no edit is lost",
+  async (name, said) => {
+    await house.takeDevices();
+    const door = findHeld("Front door");
+    open(Number(door.id));
+    page.model?.change({ Name: "Main door", dayPartition: false });
+    house.simulator.faults.add(
+      { refuse: name === unknown ? 4711 : errors[name] },
+      { on: "ModifyDevice" },
+    );
+    await press();
+    expect(words.join()).toContain(said);
+    expect(location.hash).toBe("#controls/device/1");
+    expect(door.attributes).toMatchObject({ Name: "Front door", dayPartition: true });
+    await press();
+    expect(location.hash).toBe("#controls");
+    expect(door.attributes).toMatchObject({ Name: "Main door", dayPartition: false });
+  },
+);
 
-test("who leaves in the middle of a save has it finished, whatever he opens next", async () => {
+test("a device's edits are saved in full even if the user opens and edits another device meanwhile", async () => {
   await house.takeDevices();
   const [lights, siren] = ["Garden lights", "Siren"].map(findHeld);
   open(Number(lights?.id));
@@ -276,7 +292,7 @@ test("who leaves in the middle of a save has it finished, whatever he opens next
 });
 
 test.each(["Connected to", "Passcode length"])(
-  "%s asks before a typed name is lost",
+  'if a keypad has a new name that isn\'t saved yet, a tap on "%s" asks whether to discard the name',
   async (label) => {
     await house.takeDevices();
     const asked: OpenPopupMessage[] = [];
@@ -304,34 +320,40 @@ test.each(["Connected to", "Passcode length"])(
   },
 );
 
-test.each([[[]], [["exitConfiguration"]]])(
-  "the way to a module's open outputs ends the edit, after %j",
-  async (questions) => {
-    await house.takeDevices();
-    rules.reset([]);
-    const asked: OpenPopupMessage[] = [];
-    const { remove } = PubSubService.subscribe("openPopup", (popup) => {
-      asked.push(popup);
-      popup.opened?.({ close() {}, whenGone() {} });
-    });
-    const module = findHeld("MIMO-4");
-    findHeld("MIMO-4-3").set({ attributes: [{ name: "SWITCH_BINARY_Value", value: "255" }] });
-    open(Number(module.id));
-    if (questions.length) page.model?.change({ Name: "Gate" });
-    const cannon = page.el.querySelector<HTMLInputElement>("[role=switch]");
-    if (cannon) cannon.checked = true;
-    cannon?.dispatchEvent(new Event("change"));
-    for (const name of ["dialog", ...questions]) {
-      expect(asked.at(-1)?.popupName).toBe(name);
-      asked.at(-1)?.acceptCb?.();
-      await vi.advanceTimersByTimeAsync(0);
-    }
-    expect([location.hash, page.model?.edits]).toEqual([`#zwaves/${module.id}`, {}]);
-    remove();
-  },
-);
+test.each([
+  [
+    'if a module\'s output is closed, "Set as smoke cannon" offers the screen where the output can be opened',
+    [],
+  ],
+  [
+    'before "Set as smoke cannon" opens another screen, it asks whether to discard an unsaved name',
+    ["exitConfiguration"],
+  ],
+])("%s", async (_title, questions) => {
+  await house.takeDevices();
+  rules.reset([]);
+  const asked: OpenPopupMessage[] = [];
+  const { remove } = PubSubService.subscribe("openPopup", (popup) => {
+    asked.push(popup);
+    popup.opened?.({ close() {}, whenGone() {} });
+  });
+  const module = findHeld("MIMO-4");
+  findHeld("MIMO-4-3").set({ attributes: [{ name: "SWITCH_BINARY_Value", value: "255" }] });
+  open(Number(module.id));
+  if (questions.length) page.model?.change({ Name: "Gate" });
+  const cannon = page.el.querySelector<HTMLInputElement>("[role=switch]");
+  if (cannon) cannon.checked = true;
+  cannon?.dispatchEvent(new Event("change"));
+  for (const name of ["dialog", ...questions]) {
+    expect(asked.at(-1)?.popupName).toBe(name);
+    asked.at(-1)?.acceptCb?.();
+    await vi.advanceTimersByTimeAsync(0);
+  }
+  expect([location.hash, page.model?.edits]).toEqual([`#zwaves/${module.id}`, {}]);
+  remove();
+});
 
-test("a choice that was opened by its address leads to the page that saves it", () => {
+test("a choice on the screen \"Detection Behavior\" is kept for the device's page, even if that page wasn't open before", () => {
   openKind(deviceTypes.MagneticContact, { securityMode: 8 });
   location.hash = "#controls/securityMode/77";
   const model = editedDevice.setEditItemOnTheSide(77) as DeviceDraft;
@@ -343,9 +365,12 @@ test("a choice that was opened by its address leads to the page that saves it", 
   expect(page.el.textContent).toContain("Allow Walk Through");
 });
 
-test.each([LockSensorReportingInterval, LockSensorLockedPosition])(
-  "%o leads to the page that saves it, whatever page was before",
-  async (Setting) => {
+test.each([
+  ["reporting interval", LockSensorReportingInterval],
+  ["locked position", LockSensorLockedPosition],
+])(
+  "\"OK\" on the screen for a lock sensor's %s leads to the sensor's page, whatever page was open before",
+  async (_setting, Setting) => {
     await house.takeDevices();
     const { id } = findHeld("LOCK SENSOR-2");
     const model = editedDevice.setEditItemOnTheSide(Number(id)) as DeviceDraft;
@@ -358,7 +383,7 @@ test.each([LockSensorReportingInterval, LockSensorLockedPosition])(
   },
 );
 
-test("a name that is too short, taken, or the hub's own isn't sent", async () => {
+test("a device's new name isn't sent if it is too short, taken or empty", async () => {
   await house.takeDevices();
   open(Number(findHeld("Siren").id));
   for (const Name of [" S ", "Front door", ""]) {
@@ -372,7 +397,7 @@ test("a name that is too short, taken, or the hub's own isn't sent", async () =>
   expect(house.simulator.sent("RenameDevice")).toMatchObject([{ newName: "Horn" }]);
 });
 
-test("a lock sensor says that it takes its settings later", async () => {
+test("after a lock sensor's page is saved, a toast says that the sensor may take an hour to connect", async () => {
   await house.takeDevices();
   open(Number(findHeld("LOCK SENSOR-2").id));
   page.model?.change({ Name: "Back door lock" });
@@ -380,7 +405,7 @@ test("a lock sensor says that it takes its settings later", async () => {
   expect(words).toEqual([expect.stringContaining("may take up to one hour")]);
 });
 
-test("a tag is renamed whatever its code was, and leaves with its own record", async () => {
+test("the page of a renamed tag closes once a poll has returned the tag with the new name", async () => {
   await house.takeDevices();
   house.simulator.house().change("Dana's tag", { accessCode: "0000" });
   await house.takeDevices();
@@ -401,7 +426,7 @@ test("a tag is renamed whatever its code was, and leaves with its own record", a
   expect(location.hash).toBe("#controls");
 });
 
-test("only the switch takes a tag's code away, and an emptied field doesn't", async () => {
+test("an empty field isn't saved as a tag's code, but the code can be switched off", async () => {
   await house.takeDevices();
   house.simulator.house().change("Dana's tag", { accessCode: "2580" });
   await house.takeDevices();
@@ -415,7 +440,7 @@ test("only the switch takes a tag's code away, and an emptied field doesn't", as
   expect(house.simulator.sent("ModifyTag")).toMatchObject([{ accessCode: "" }]);
 });
 
-test("a module is no smoke cannon until it has taken the thresholds", async () => {
+test('if a module refuses the settings for a smoke cannon, "Set as smoke cannon" isn\'t saved', async () => {
   await house.takeDevices();
   const module = findHeld("MIMO-4");
   open(Number(module.id));
@@ -428,7 +453,7 @@ test("a module is no smoke cannon until it has taken the thresholds", async () =
   expect([location.hash, isCannon()]).toEqual(["#controls", true]);
 });
 
-test("rules keep the outputs of a smoke cannon as they are, also when they come after the choice", async () => {
+test("the functions of a smoke cannon's outputs can't be swapped while a rule uses the outputs", async () => {
   const { hub } = house.simulator.house();
   const notes = { isSmokeCannon: true, isFirstTimeSetOutputConfigurationsValues: true };
   house.simulator.house().change("MIMO-4", { additionalData: JSON.stringify(notes) });
@@ -444,15 +469,18 @@ test("rules keep the outputs of a smoke cannon as they are, also when they come 
     choice.el.querySelectorAll<HTMLElement>(".row")[output - 1]?.click();
     await vi.advanceTimersByTimeAsync(0);
     choice.remove();
-    return [words.splice(0).length, location.hash !== address, model.isChanged];
+    return {
+      messages: words.splice(0).length,
+      hasLeft: location.hash !== address,
+      isChanged: model.isChanged,
+    };
   };
   setRules(hub.rules);
-  expect([await choose(2), await choose(1)]).toEqual([
-    [1, false, false],
-    [0, true, false],
-  ]);
+  expect(await choose(2)).toEqual({ messages: 1, hasLeft: false, isChanged: false });
+  // This output has the function already.
+  expect(await choose(1)).toEqual({ messages: 0, hasLeft: true, isChanged: false });
   setRules([]);
-  expect(await choose(2)).toEqual([0, true, true]);
+  expect(await choose(2)).toEqual({ messages: 0, hasLeft: true, isChanged: true });
   // Otherwise two functions would have the same endpoint, and the page couldn't be saved.
   editedDevice.changeAdditionalData({
     smokeCannonEndpointsConfigurations: { liquid: 1, error: 2, arm: 4, fire: 3 },
@@ -466,7 +494,7 @@ test("rules keep the outputs of a smoke cannon as they are, also when they come 
   expect(house.simulator.house().device("MIMO-4").additionalData).toContain('"arm":4,"fire":3');
 });
 
-describe("a smoke cannon's output that is closed", () => {
+describe("setting up a smoke cannon", () => {
   const notes = { isSmokeCannon: true, isFirstTimeSetOutputConfigurationsValues: true };
   const swapped = { liquid: 1, error: 2, arm: 4, fire: 3 };
   let output: DeviceRecord;
@@ -490,7 +518,10 @@ describe("a smoke cannon's output that is closed", () => {
     open(Number(findHeld("MIMO-4").id));
   });
 
-  test.each([true, false])("opens before it becomes Smoke, if it was Arm: %s", async (wasArm) => {
+  test.each([
+    ['a closed output that was "Arm" is opened before it becomes "Smoke"', true],
+    ["a closed output is opened before its module becomes a smoke cannon", false],
+  ])("%s", async (_before, wasArm) => {
     const module = findHeld("MIMO-4");
     module.set({ additionalData: JSON.stringify({ ...notes, isSmokeCannon: wasArm }) });
     open(Number(module.id));
@@ -502,7 +533,7 @@ describe("a smoke cannon's output that is closed", () => {
     expect(module.get("additionalData")).toContain('"arm":4,"fire":3');
   });
 
-  test("keeps its function if a rule uses it by the time it is open", async () => {
+  test("nothing is saved if a rule begins to use an output that is being opened", async () => {
     editedDevice.changeAdditionalData({ smokeCannonEndpointsConfigurations: swapped });
     await press();
     const { hub } = house.simulator.house();
@@ -519,7 +550,7 @@ describe("a smoke cannon's output that is closed", () => {
       (simulator) => Object.assign(simulator.house().hub, { nodesMood: "silent" }),
       /^MIMO-4 is not responding/,
     ],
-  ])("keeps its function if the command is %s", async (_how, fail, message) => {
+  ])("nothing is saved if the command to open an output is %s", async (_how, fail, message) => {
     editedDevice.changeAdditionalData({ smokeCannonEndpointsConfigurations: swapped });
     fail(house.simulator);
     await press();
@@ -529,14 +560,14 @@ describe("a smoke cannon's output that is closed", () => {
 
   test.each([
     [
-      "only the inputs swap theirs",
+      "only the functions of the inputs were changed",
       { ...notes, smokeCannonEndpointsConfigurations: { liquid: 2, error: 1, arm: 3, fire: 4 } },
     ],
     [
-      "the module drives no cannon any more",
+      '"Set as smoke cannon" is switched off',
       { ...notes, isSmokeCannon: false, smokeCannonEndpointsConfigurations: swapped },
     ],
-  ])("stays closed if %s", async (_when, edited) => {
+  ])("saving the module opens no closed output if %s", async (_when, edited) => {
     editedDevice.changeAdditionalData(edited);
     await press();
     await poll();
@@ -544,7 +575,7 @@ describe("a smoke cannon's output that is closed", () => {
   });
 });
 
-test("an output's page follows the polls, but for what the user has changed there", async () => {
+test("the page of a module's output shows what polls return, except in fields that the user has changed", async () => {
   await house.takeDevices();
   const endpoint = findHeld("MIMO-4-3") as ZwaveMimoEndpoint;
   const { ParentDeviceId } = endpoint.attributes;
@@ -572,7 +603,7 @@ test("an output's page follows the polls, but for what the user has changed ther
   expect(house.simulator.house().device("Door").PkId).toBe(endpoint.id);
 });
 
-test("a save after a pause keeps what was changed elsewhere meanwhile, and sends nothing about a removed device", async () => {
+test("if a device is saved right after the app returns from the background, other phones' changes are kept", async () => {
   await house.takeDevices();
   house.simulator.house().change("Dana's tag", { accessCode: "0000" });
   await house.takeDevices();
@@ -604,7 +635,7 @@ test("a save after a pause keeps what was changed elsewhere meanwhile, and sends
   expect(house.simulator.sent("RenameDevice")).toEqual([]);
 });
 
-test("the page follows the polls, but for what is edited, and goes with its device", async () => {
+test("a device's page shows what polls return, except in edited fields, and closes if the device is removed", async () => {
   await house.takeDevices();
   const door = findHeld("Front door");
   open(Number(door.id));

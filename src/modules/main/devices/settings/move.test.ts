@@ -38,7 +38,7 @@ async function poll(): Promise<void> {
   await wait(1000);
 }
 
-test("a removal that shows late, or whose answer was lost, still goes on", async () => {
+test("a device is still moved to an extender if the answer to its removal from the hub is lost", async () => {
   house.simulator.faults.add({ status: 500 }, { on: "RemoveDevice" });
   void moveDevice(findHeld("Siren"), repeaterId(), screen.signal);
   await wait(31_000);
@@ -55,7 +55,7 @@ test("a removal that shows late, or whose answer was lost, still goes on", async
   expect(read()).toEqual(["Siren"]);
 });
 
-test("a moved device whose name is refused opens, and says so", async () => {
+test("if a device can't be given its name back after a move to an extender, its page opens with a message", async () => {
   const additionalData = '{"isNormallyOpen":true}';
   house.simulator.house().add("transmitter", "Gate", { additionalData });
   await house.takeDevices();
@@ -70,7 +70,7 @@ test("a moved device whose name is refused opens, and says so", async () => {
   expect(read()).toEqual(["Failed to change device"]);
 });
 
-test("a moved tag reader keeps its doorbell in the street, and a lost answer is told", async () => {
+test("an outdoor tag reader keeps its doorbell setting when it is moved to an extender", async () => {
   findHeld("TagReader-1").set({ isOutdoorMode: true, doorBellEnabled: true });
   void moveDevice(findHeld("TagReader-1"), repeaterId(), screen.signal);
   await wait(1000);
@@ -83,7 +83,7 @@ test("a moved tag reader keeps its doorbell in the street, and a lost answer is 
   expect(read()).toEqual(["Failed to change device"]);
 });
 
-test("a moved device that lost a setting isn't called moved successfully", async () => {
+test("if a device loses a setting when it is moved to an extender, a message reports a failure, not a success", async () => {
   findHeld("Living room").set({ petImmune: true });
   void moveDevice(findHeld("Living room"), repeaterId(), screen.signal);
   await wait(1000);
@@ -95,7 +95,7 @@ test("a moved device that lost a setting isn't called moved successfully", async
   expect(read()).toEqual(["Failed to change device"]);
 });
 
-test("who leaves in the middle is told once, and the hub stops waiting", async () => {
+test('if the user leaves while a device is moved to an extender, a single message says "Move interrupted"', async () => {
   void moveDevice(findHeld("Siren"), repeaterId(), screen.signal);
   await wait(1000);
   await poll();
@@ -107,21 +107,24 @@ test("who leaves in the middle is told once, and the hub stops waiting", async (
 });
 
 test.each<[why: string, fault: object, titles: string[]]>([
-  ["the request is lost", { status: 500 }, ["No Connection", "Move interrupted"]],
-  ["the repeater is armed", { refuse: 175 }, ["Move interrupted", "Add Device"]],
-  ["the plan is too small", { refuse: 115 }, ["Move interrupted", "Service Message"]],
-  ["nobody wakes the device", {}, ["Move interrupted", "Device not found"]],
-])("who moves a device learns that it is gone, and why: %s", async (_why, fault, titles) => {
-  void moveDevice(findHeld("Siren"), repeaterId(), screen.signal);
-  await wait(1000);
-  if (Object.keys(fault).length) house.simulator.faults.add(fault, { on: "AddDevice" });
-  await poll();
-  await wait(181_000);
-  expect(read()).toEqual(titles);
-  expect(location.hash).toBe("#controls");
-});
+  ["the request to add the device is lost", { status: 500 }, ["No Connection", "Move interrupted"]],
+  ["the extender is armed", { refuse: 175 }, ["Move interrupted", "Add Device"]],
+  ["the plan doesn't allow the device", { refuse: 115 }, ["Move interrupted", "Service Message"]],
+  ["nobody switches the device on", {}, ["Move interrupted", "Device not found"]],
+])(
+  'moving a device to an extender ends with "Move interrupted" and the reason if %s',
+  async (_why, fault, titles) => {
+    void moveDevice(findHeld("Siren"), repeaterId(), screen.signal);
+    await wait(1000);
+    if (Object.keys(fault).length) house.simulator.faults.add(fault, { on: "AddDevice" });
+    await poll();
+    await wait(181_000);
+    expect(read()).toEqual(titles);
+    expect(location.hash).toBe("#controls");
+  },
+);
 
-test("who gives up a removal that takes too long is told, and stays where the alarm is", async () => {
+test("if an alarm interrupts the move of a device to an extender, the home screen with the alarm stays open", async () => {
   house.simulator.faults.add({ status: 500 }, { on: "RemoveDevice" });
   void moveDevice(findHeld("Siren"), repeaterId(), screen.signal);
   await wait(31_000);
@@ -132,7 +135,7 @@ test("who gives up a removal that takes too long is told, and stays where the al
   expect(location.hash).toBe("#dashboard");
 });
 
-test("a refused removal leaves everything as it was", async () => {
+test('if an armed hub refuses to move a device to an extender, the only message is "System Armed"', async () => {
   house.simulator.house().arm(2);
   void moveDevice(findHeld("Siren"), repeaterId(), screen.signal);
   await wait(1000);
