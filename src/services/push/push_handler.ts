@@ -15,6 +15,7 @@ import {
   requestPushPermission,
 } from "@/platform/push";
 import { hubsService } from "@/services/hub/hubs_service";
+import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
 import { coverUntil } from "@/services/requests/waits";
 import { accountFields, dataModel } from "@/services/session/data_model";
 import { sessionNumber, whileSessionLasts } from "@/services/session/lifetime";
@@ -75,7 +76,7 @@ class PushHandler {
       if (token !== pushToken.token) this.setPushToken(token);
     });
     onPushMessage((message) => {
-      if (message.wasTapped) pincodeService.callOffPrompts();
+      if (message.wasTapped) blockingLayerPopupManager.callOffPrompts();
       if (this.#isPrepared || !message.wasTapped) void this.fcmOnNotification(message);
       else this.#launching = message;
     });

@@ -241,12 +241,6 @@ class PincodeService extends Vent implements Lock {
     this.#question = undefined;
   }
 
-  /**
-   * Closes the prompts for single actions, such as "Disarm", when the user returns after a while or
-   * for a message. They might take such a prompt for the app's lock, and disarm the house by it.
-   */
-  callOffPrompts = () => blockingLayerPopupManager.callOffPrompts();
-
   /** Asks for the PIN once per session, when the app starts with the session of an earlier run. */
   askForPincodeOnDeviceReady(): void {
     if (this.#shownOnDeviceReady) return;
@@ -259,7 +253,7 @@ class PincodeService extends Vent implements Lock {
   askForPincodeOnResume(): void {
     const absence = Date.now() - this.#leftAt;
     if (absence >= idleTime()) this.#isReturnExpected = false;
-    if (absence > promptTime) this.callOffPrompts();
+    if (absence > promptTime) blockingLayerPopupManager.callOffPrompts();
     this.#leftAt = Number.POSITIVE_INFINITY;
     const isLocked = this.#isLockedOnReturn();
     this.#forgetExpectationIn(resumeTime);

@@ -31,7 +31,7 @@ test.each([
     "userNotificationsSettings",
   ],
   [
-    "a user's new password",
+    "a user's password",
     ChangePassword,
     () => {
       type(screen, "oldPassword", password);
