@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { accounts } from "../simulator/world";
-import { type App, closeApps, closeBrowser, nextPoll, openApp } from "./support/app";
+import { type App, closeApps, closeBrowser, enterPin, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -216,6 +216,29 @@ const stopSirens = ({ sent }: App["simulator"]) => {
   const { username: email, password, panelId } = sent("getState").at(-1) ?? {};
   return { methodToInvoke: "StopSirens", email, password, panelId, phoneType: "0" };
 };
+
+test('after a pause of the app, the home screen offers "Disarm" before the first poll has returned', async () => {
+  const app = await openApp({ loggedIn: true, phone: {}, address: "#controls" });
+  const { page, simulator } = app;
+  simulator.house().alarm("intrusion", "Kitchen window");
+  await tap(page, "View");
+  await state(page, "Intrusion");
+  await page.evaluate(() => {
+    location.hash = "#controls";
+  });
+  await page.getByText("Garden lights").waitFor();
+  simulator.faults.add({ drop: true }, { on: "getState", times: 99 });
+  await page.evaluate(() => {
+    window.pretendPhone.pause();
+    window.pretendPhone.resume();
+  });
+  await enterPin(page);
+  await page.evaluate(() => {
+    location.hash = "#dashboard";
+  });
+  await tap(page, "Disarm");
+  await expect.poll(() => simulator.sent("Disarm")).toHaveLength(1);
+});
 
 test('"Call" stays in its place if the hub goes offline during an alarm', async () => {
   const { page, simulator } = await openApp({ loggedIn: true });

@@ -6,7 +6,6 @@ import { createLoginRouter } from "./modules/login";
 import { createMainRouter } from "./modules/main";
 import { blockingLayerPopupManager } from "./services/popups/blocking_layer_popup_manager";
 import { askToRetry } from "./services/popups/load_failure";
-import { coverScreen } from "./services/requests/waits";
 import { sessionState } from "./services/session/session_state";
 
 /** The last address whose screen was shown. */
@@ -43,7 +42,6 @@ export function startRouters(): void {
       shown = getAddress();
       retried = undefined;
       navigationState.routeChanged();
-      coverScreen();
     });
     router.on("failed", offerRetry);
   }

@@ -40,10 +40,7 @@ export function leaveHere(): void {
   stay = new AbortController();
 }
 
-/**
- * Whether the screen of the present address is still loading, while the one before is still on
- * show.
- */
+/** Whether the screen of the present address is still loading, and so isn't on show yet. */
 export const isLoadingScreen = (): boolean => isArriving;
 
 export interface Here {

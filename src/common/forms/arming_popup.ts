@@ -35,7 +35,6 @@ export default class ArmingPopup extends DialogPopup {
       options,
     );
     this.listenTo(devicesManager, "change add remove reset", this.renderSoon);
-    this.listenTo(updateAgent.agentModel, "change:isBehind", this.renderSoon);
   }
 
   #describe(): Content {

@@ -106,7 +106,8 @@ class House {
 
   async #showDashboard(row: Framed, arrival: Arrival): Promise<void> {
     stopMediaPlayer();
-    const isFirst = !updateAgent.firstPollingReceived();
+    // After a pause, the home screen itself waits for the poll, and offers "Disarm" meanwhile.
+    const isFirst = !updateAgent.firstPollingReceived() && !updateAgent.isBehind();
     if (isFirst && !pincodeService.navigatedFromLogin) {
       // If this hub doesn't answer, the user can go to another one through the header or the menu.
       const frame = this.#showFrame();

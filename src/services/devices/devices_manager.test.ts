@@ -150,6 +150,16 @@ test("if a poll returns one device that can't be read, the other devices are sti
   reported.mockClear();
 });
 
+test("`devicesManager` triggers a change when polling stops and when the next poll returns, so that screens are drawn again", async () => {
+  const changes = () => heard.filter(([event]) => event === "change").length;
+  heard = [];
+  updateAgent.stopPolling();
+  expect(changes()).toBe(1);
+  updateAgent.agentModel.set({ polling: true });
+  await poll();
+  expect(changes()).toBe(1);
+});
+
 test("changing a copy of a device doesn't change the device", () => {
   const lights = find("Garden lights");
   setAttributeValue(lights.clone(), "SWITCH_BINARY_Value", "255");

@@ -3,6 +3,7 @@ import { Collection } from "@/base/collection";
 import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
 import { isMainZWaveController } from "@/lib/zwave_util";
+import { updateAgent } from "@/services/polling/update_agent";
 import { currentHub } from "@/services/session/data_model";
 import { forHub } from "@/services/session/lifetime";
 import type { DeviceRecord } from "@/wire/devices";
@@ -23,6 +24,12 @@ const { NestThermostat, PhotoPir, Tag, TagReader, TagReaderKeypad, ZWave } = cod
 class DevicesManager extends Collection<Device> {
   #isKnown = false;
   #isAddingZwaveDevice = false;
+
+  constructor() {
+    super();
+    // After a pause, nobody knows the devices' states until the next poll. Screens have to show that.
+    this.listenTo(updateAgent.agentModel, "change:isBehind", () => this.trigger("change"));
+  }
 
   updateData(
     records: DeviceRecord[],

@@ -214,7 +214,15 @@ test.each([
     undefined,
     0,
   ],
-])("%s", async (_title, wasBehind, isBehind, pending, closed) => {
+  [
+    "a request whose answer gets lost causes no message if the device has already reacted",
+    false,
+    false,
+    undefined,
+    1,
+    80,
+  ],
+])("%s", async (_title, wasBehind, isBehind, pending, closed, reported = 20) => {
   const close = vi.fn();
   const { remove } = PubSubService.subscribe("openPopup", ({ opened }) =>
     opened?.({ close, whenGone() {} }),
@@ -224,6 +232,7 @@ test.each([
   remove();
   vi.spyOn(updateAgent, "isBehind").mockReturnValueOnce(wasBehind).mockReturnValue(isBehind);
   void wish.ask(80);
+  device.set({ level: reported });
   answer({ kind: "failure", failure });
   await vi.advanceTimersByTimeAsync(0);
   expect(wish.pending).toBe(pending);

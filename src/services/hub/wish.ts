@@ -126,9 +126,9 @@ export class Wish<Value> extends Vent {
     const isLost = outcome.kind === "failure" && !outcome.failure.status;
     if (isAccepted(outcome)) {
       asked.command = { id: outcome.reply.Value };
-    } else if (isLost && !wasBehind && updateAgent.isBehind()) {
-      // The phone was put away before the answer came. The server may have received the request all
-      // the same, so the next polls show what has become of it.
+    } else if (isLost && (this.#asked !== asked || (!wasBehind && updateAgent.isBehind()))) {
+      // The device has reacted already. Or the phone was put away before the answer came: the server
+      // may have received the request all the same, and the next polls show what has become of it.
       takeBackExplanation(outcome);
     } else if (this.#asked === asked) {
       this.#forget();

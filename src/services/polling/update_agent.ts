@@ -64,8 +64,8 @@ const { pollingModel } = pollingRecord;
 const pollTimeout = 15_000;
 
 /**
- * How often `catchUp` may look for a reply after each stop, which takes fifteen seconds. It doesn't
- * compare times, since the clock runs on while the phone sleeps.
+ * How many times `catchUp` looks for a reply after each stop: for fifteen seconds in all. It counts
+ * instead of comparing times, since the clock runs on while the phone sleeps.
  */
 const mostLooks = 15_000 / lookInterval;
 

@@ -142,7 +142,8 @@ class PushHandler {
     for (let check = 0; check < readyChecks.atMost; ) {
       if (this.isReadyForPushNotificationFromAnotherHub()) return true;
       if (!pincodeService.pincodePopupIsBeingShown()) check += 1;
-      // All messages check at the same moments, so no question is seen that the next one replaces.
+      // All waiting messages go on at the same moment. Otherwise older questions would flash up
+      // before the newest replaces them.
       await wait(readyChecks.interval - (Date.now() % readyChecks.interval));
     }
     return this.isReadyForPushNotificationFromAnotherHub();

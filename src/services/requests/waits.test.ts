@@ -121,23 +121,6 @@ test("an alarm hides the spinner, which comes back once the alarm is over", () =
   goTo("dashboard");
 });
 
-test("a home screen that loads during an alarm has the spinner until it is shown", async () => {
-  let show = () => {};
-  const shown = new Promise<void>((resolve) => {
-    show = resolve;
-  });
-  router.addRoute("loading", "loading", () => shown);
-  router.once("shown", coverScreen);
-  forbidWaits(() => true);
-  goTo("loading");
-  void withSpinner(request);
-  expect(free()).toEqual(["back", "home"]);
-  show();
-  await vi.waitFor(() => expect(free()).toHaveLength(4));
-  forbidWaits(() => false);
-  goTo("dashboard");
-});
-
 test("after an answer, `fromHere` leads to another page only if the user is still on the same screen", () => {
   const back = vi.fn();
   PubSubService.subscribe("routeBack", back);

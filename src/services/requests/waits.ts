@@ -1,5 +1,5 @@
 import { openPopup, type PopupHandle } from "@/lib/popups";
-import { isLoadingScreen, untilNextRoute } from "@/lib/screen_router";
+import { untilNextRoute } from "@/lib/screen_router";
 import { whileSessionLasts } from "@/services/session/lifetime";
 
 interface WaitOptions {
@@ -93,8 +93,7 @@ export function coverScreen(): void {
 }
 
 function findCover(): Cover {
-  // A screen that is still on the way has nothing yet that must stay uncovered.
-  if (waits.size === 0 || (isForbidden() && !isLoadingScreen())) return undefined;
+  if (waits.size === 0 || isForbidden()) return undefined;
   return [...waits].some(({ mustStay }) => mustStay) ? "app" : findScreen();
 }
 

@@ -11,6 +11,7 @@ import { panelSettings } from "@/services/hub/panel_settings";
 import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { popupManager } from "@/services/popups/popup_manager";
 import { serviceMode } from "@/services/service_mode/service_mode";
@@ -72,7 +73,10 @@ export default class ApplicationDashboard extends View {
   }
 
   override onShow(): void {
-    this.#withoutAlarm(() => this.#showFirstPopups());
+    const show = () => this.#withoutAlarm(() => this.#showFirstPopups());
+    // After a pause, the parts that the tutorial explains aren't there before the next poll.
+    if (updateAgent.isBehind()) this.listenToOnce(pollingRecord.pollingModel, "sync", show);
+    else show();
   }
 
   /**

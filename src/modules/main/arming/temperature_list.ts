@@ -23,7 +23,6 @@ export default class TemperatureList extends View<ScreenOptions> {
     for (const source of [devicesManager, panelSettings, panelServicePackage]) {
       this.listenTo(source, "change add remove reset", this.renderSoon);
     }
-    this.listenTo(updateAgent.agentModel, "change:isBehind", this.renderSoon);
   }
 
   override template(): Markup {

@@ -13,7 +13,6 @@ import { findDevice, findRule } from "@/services/favorites/shortcut";
 import { shortcuts } from "@/services/favorites/shortcuts";
 import { hubState } from "@/services/hub/panel_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
-import { updateAgent } from "@/services/polling/update_agent";
 import { rules } from "@/services/rules/rules";
 import type { ShortcutRecord } from "@/wire/storage";
 import { shortcutIcon } from "./shortcut_icon";
@@ -30,7 +29,6 @@ export default class Favorites extends View<ScreenOptions> {
     for (const source of [shortcuts, devicesManager, hubState, rules, panelServicePackage]) {
       this.listenTo(source, "change add remove reset", this.renderSoon);
     }
-    this.listenTo(updateAgent.agentModel, "change:isBehind", this.renderSoon);
   }
 
   override template(): Markup {

@@ -15,7 +15,6 @@ import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { hubState } from "@/services/hub/panel_state";
 import { allWishes, type Wish } from "@/services/hub/wish";
-import { updateAgent } from "@/services/polling/update_agent";
 import { leaveWhenGone } from "./deletions";
 import { isConnected, isUpToDate } from "./device_state";
 import { type DeviceControl, deviceWish } from "./device_wish";
@@ -57,7 +56,6 @@ export abstract class ControlScreen<
     super(options);
     this.listenTo(devicesManager, "change add reset", this.renderSoon);
     this.listenTo(hubState, "change", this.renderSoon);
-    this.listenTo(updateAgent.agentModel, "change:isBehind", this.renderSoon);
     leaveWhenGone(this, this.#id);
     this.listenTo(allWishes, "change", this.render);
   }

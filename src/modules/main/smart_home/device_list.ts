@@ -7,7 +7,6 @@ import { panelSettings } from "@/services/hub/panel_settings";
 import { hubState } from "@/services/hub/panel_state";
 import { allWishes } from "@/services/hub/wish";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
-import { updateAgent } from "@/services/polling/update_agent";
 
 interface Entry {
   key: number | string;
@@ -24,7 +23,6 @@ export abstract class ControlList extends View<ScreenOptions> {
     for (const source of sources) {
       this.listenTo(source, "change add remove reset", this.renderSoon);
     }
-    this.listenTo(updateAgent.agentModel, "change:isBehind", this.renderSoon);
   }
 
   override template(): Markup {

@@ -181,6 +181,20 @@ test('when the app returns from the background, "Open" is sent even to a module\
   expect(await sent("Open")).toBe(1);
 });
 
+test('when the app returns from the background, "OK" sends a colour bulb nothing unless the user has changed its light', async () => {
+  await house.takeDevices();
+  await setBehind(true);
+  const press = async (...selectors: string[]) => {
+    show(BulbControl, "Kids RGB Led Bulb");
+    for (const selector of selectors) screen?.find(selector)?.click();
+    await vi.advanceTimersByTimeAsync(1000);
+    return house.simulator.sent("ExecuteActions").length;
+  };
+  const ok = ".btn-container-bottom > :last-child";
+  expect(await press(ok)).toBe(0);
+  expect(await press(".bulb-switch", ok)).toBe(1);
+});
+
 test('a swipe opens a garage door, unless the door is "Suspended"', async () => {
   const swipeUp = async () => {
     show(GarageDoorControl, "GARAGE DOOR CONTROLLER-8");

@@ -9,6 +9,7 @@ import { getText, texts } from "@/i18n/manager";
 import type { ZwaveLedBulb } from "@/services/devices/kinds/zwave_led_bulb";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { reportAction } from "@/services/phone/analytics";
+import { updateAgent } from "@/services/polling/update_agent";
 import type { BulbColor } from "@/services/rules/zwave_texts";
 import { type BulbLight, isDark, unlit } from "./bulb_light";
 import { ControlScreen, commands } from "./control_screen";
@@ -86,7 +87,9 @@ export default class BulbControl extends ControlScreen<BulbLight, ZwaveLedBulb> 
 
   #accept(): void {
     const chosen = this.#chosen;
-    void this.wish.ask(chosen.level > 0 ? chosen : unlit);
+    // After a pause, the light on show is an old one until the next poll. Nobody has chosen it.
+    const isOld = !this.#draft && updateAgent.isBehind();
+    if (!isOld) void this.wish.ask(chosen.level > 0 ? chosen : unlit);
     PubSubService.publish("routeBack");
   }
 }

@@ -16,7 +16,6 @@ import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
-import { updateAgent } from "@/services/polling/update_agent";
 import { isAccepted } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
 import { currentHub } from "@/services/session/data_model";
@@ -47,7 +46,6 @@ export default class DeviceList extends View<ScreenOptions> {
     for (const source of [devicesManager, panelServicePackage, hubState]) {
       this.listenTo(source, "change add remove reset", this.renderSoon);
     }
-    this.listenTo(updateAgent.agentModel, "change:isBehind", this.renderSoon);
     this.listenTo(
       externalPartyAccountsService,
       "polling:received:ExternalParties",
