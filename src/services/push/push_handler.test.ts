@@ -257,9 +257,7 @@ test("if the user taps two push messages, only the second opens its hub, however
   push(cottage, NotificationAlarmEvent, true);
   await vi.advanceTimersByTimeAsync(4900);
   push(1003, NotificationAlarmEvent, true);
-  // The PIN is entered at a moment when the next check for the second message comes before that for
-  // the first.
-  await vi.advanceTimersByTimeAsync(60_300);
+  await vi.advanceTimersByTimeAsync(60_000);
   isLocked = false;
   await vi.advanceTimersByTimeAsync(10_000);
   expect(switched).toHaveBeenCalledTimes(1);
@@ -312,17 +310,16 @@ test("another hub's push message is shown if it arrives right after a hub switch
   expect(popups).toHaveLength(1);
 });
 
-test("push messages that arrive during a PIN prompt are shown after the prompt, in the order of their arrival", async () => {
+test("push messages that arrive during a PIN prompt are shown all at once after the prompt, in the order of their arrival", async () => {
   isLocked = true;
   for (const hub of [cottage, 1003]) {
     hubsService.add({ PanelId: hub, Id: hub, Name: `Hub ${hub}` } as never);
     push(hub);
     await vi.advanceTimersByTimeAsync(130);
   }
-  // Without a common rhythm, the second message would be checked before the first.
-  await vi.advanceTimersByTimeAsync(55);
   isLocked = false;
-  await vi.advanceTimersByTimeAsync(100);
+  // Both messages wait for the same timer.
+  await vi.advanceTimersToNextTimerAsync();
   const titles = popups.map(({ options }) => options?.modelParams.title);
   expect(titles).toEqual(["Notification from 'Hub 1002'", "Notification from 'Hub 1003'"]);
 });

@@ -59,6 +59,8 @@ class PushHandler {
   #launching: PushMessage | undefined;
   /** The timer after which the last tapped message opens its hub or screen. */
   #openTimer: ReturnType<typeof setTimeout> | undefined;
+  /** Resolves when the waiting messages check again whether the app can go to another hub. */
+  #nextCheck: Promise<void> | undefined;
   /**
    * Aborted when a tapped message must not open its hub any more: the user has tapped another
    * message, or is needed in an alarm.
@@ -142,9 +144,11 @@ class PushHandler {
     for (let check = 0; check < readyChecks.atMost; ) {
       if (this.isReadyForPushNotificationFromAnotherHub()) return true;
       if (!pincodeService.pincodePopupIsBeingShown()) check += 1;
-      // All waiting messages go on at the same moment. Otherwise older questions would flash up
-      // before the newest replaces them.
-      await wait(readyChecks.interval - (Date.now() % readyChecks.interval));
+      // All messages check at the same moment, so no question is seen that the next one replaces.
+      this.#nextCheck ??= wait(readyChecks.interval).then(() => {
+        this.#nextCheck = undefined;
+      });
+      await this.#nextCheck;
     }
     return this.isReadyForPushNotificationFromAnotherHub();
   }
