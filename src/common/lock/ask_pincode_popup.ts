@@ -7,11 +7,15 @@ import {
   showFingerprintAuth,
 } from "@/lib/plugins_util";
 import { openPopup } from "@/lib/popups";
+import { onResume } from "@/platform/app_life";
+import { isNative } from "@/platform/shell";
 import { storage } from "@/platform/storage";
 import { pincodeService } from "@/services/session/pincode_service";
 import { type PincodeOptions, PincodePopup } from "./pincode_popup";
 
 const longestWait = 10_000;
+/** How long a PIN counts in a browser if the server doesn't answer, in milliseconds. */
+const longestUse = 30_000;
 /**
  * Whether the user wants to unlock by fingerprint or face: "true" or "false", or missing until they
  * have answered.
@@ -21,7 +25,11 @@ const biometricsKey = "fingerprint_auth_enabled";
 /** Asks for the account's PIN, or for the user's finger or face. */
 export class AskPincodePopup extends PincodePopup {
   #isRecognised = false;
+  /** Whether a recognised finger was dropped when the app went to the background. */
+  #hasDroppedFinger = false;
   #stopWaiting: (() => void) | undefined;
+  /** When the PIN was complete that waits for the server. */
+  #completedAt = 0;
 
   constructor(options: PincodeOptions) {
     super(options);
@@ -30,7 +38,25 @@ export class AskPincodePopup extends PincodePopup {
       this.#isRecognised = true;
       void this.validate(this.digits);
     });
+    this.whenRemoved(onResume(() => this.#askForFingerAgain()).remove);
     if (storage.get(biometricsKey) === "true") void this.#askForBiometrics();
+  }
+
+  /**
+   * Called when the app goes to the background, not when it returns: Android reports a recognised
+   * finger just before the return from its own dialog.
+   */
+  protected override startAgain(): void {
+    this.#stopWaiting?.();
+    this.#stopWaiting = undefined;
+    this.#hasDroppedFinger = this.#isRecognised;
+    this.#isRecognised = false;
+    super.startAgain();
+  }
+
+  #askForFingerAgain(): void {
+    if (this.#hasDroppedFinger) void this.#askForBiometrics();
+    this.#hasDroppedFinger = false;
   }
 
   async #askForBiometrics(): Promise<void> {
@@ -50,16 +76,22 @@ export class AskPincodePopup extends PincodePopup {
 
   protected override async validate(digits: string): Promise<void> {
     const { storedPincode } = pincodeService;
-    if (!storedPincode) this.#waitForServer(digits);
-    else if (this.#isRecognised || (await digestPincode(digits)) === storedPincode) {
-      this.#open();
-    } else this.fail(getText(["errors", "InvalidPinCode"]));
+    if (!storedPincode) {
+      this.#waitForServer(digits);
+      return;
+    }
+    const isRight = this.#isRecognised || (await digestPincode(digits)) === storedPincode;
+    // The app may have gone to the background meanwhile.
+    if (digits !== this.digits) return;
+    if (isRight) this.#open();
+    else this.fail(getText(["errors", "InvalidPinCode"]));
   }
 
   /** Waits for a poll to return the PIN's digest, since nothing can be checked before. */
   #waitForServer(digits: string): void {
     const title = getText(this.#isRecognised ? "loading" : "pincodeVerify");
     this.show({ digits, title, isBusy: true, isWaiting: true });
+    this.#completedAt = Date.now();
     this.#stopWaiting?.();
     this.#stopWaiting = this.after(longestWait, () => this.fail(getText("pincodeTimeout")));
   }
@@ -69,7 +101,11 @@ export class AskPincodePopup extends PincodePopup {
     this.#stopWaiting();
     this.#stopWaiting = undefined;
     // After the time-out the user may be typing the PIN again, so it may be incomplete.
-    if (this.#isRecognised || this.digits.length === 4) void this.validate(this.digits);
+    if (!this.#isRecognised && this.digits.length < 4) return;
+    // A browser doesn't report that the user has left, so somebody else may be there by now.
+    const isTooLate = !isNative() && Date.now() - this.#completedAt > longestUse;
+    if (isTooLate) this.startAgain();
+    else void this.validate(this.digits);
   }
 
   #open(): void {

@@ -34,7 +34,7 @@ const open = (name: BlockingPopupName, options: object) =>
   PubSubService.publish("openBlockingLayerPopup", { popupName: name, options });
 
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
   vi.spyOn(console, "log").mockImplementation(() => {});
   pincodeService.setPinCodeFromServer(digest);
 });
@@ -141,6 +141,37 @@ test('until a poll has returned the PIN, the prompt says "Verifying", and after 
   await vi.waitFor(() => expect(complete).toHaveBeenCalledTimes(1));
 });
 
+test.each([
+  ["three typed digits", "123", 0],
+  ["a typed PIN that waits for the server", "1234", 1000],
+  ["a typed PIN that the server hasn't checked in time", "1234", 10_000],
+])("%s can't open the app any more once it was put away", async (_what, keys, time) => {
+  const complete = vi.fn();
+  pincodeService.storedPincode = undefined;
+  open("askPincode", { complete, notShowCancel: true });
+  type(keys);
+  await vi.advanceTimersByTimeAsync(time);
+  phone.pause();
+  phone.resume();
+  await pincodeService.setPinCodeFromServer(digest);
+  expect(title()).toBe("Enter your PIN");
+  type("4");
+  vi.advanceTimersByTime(10_000);
+  expect(title()).toBe("Enter your PIN");
+  type("123");
+  await vi.waitFor(() => expect(title()).toBe("Wrong code"));
+  expect(complete).not.toHaveBeenCalled();
+});
+
+test("a new PIN has to be typed from the start once the app was put away", async () => {
+  open("setPincode", { newPincode: true });
+  type("246");
+  await vi.advanceTimersByTimeAsync(0);
+  phone.pause();
+  type("8");
+  expect(isOpen()).toBe(true);
+});
+
 test('closing the question after "Forgot PIN?" never closes the PIN prompt', () => {
   open("askPincode", { notShowCancel: true });
   const ways: (() => void)[] = [
@@ -199,6 +230,27 @@ test("after unlocking the app by PIN, the user can activate Face ID, and use it 
   expect(isOpen()).toBe(false);
 });
 
+test("a recognised finger that waits for the server is asked for again after the app was put away", async () => {
+  const complete = vi.fn();
+  phone.setBiometrics("finger");
+  storage.set("fingerprint_auth_enabled", "true");
+  pincodeService.storedPincode = undefined;
+  phone.calls.length = 0;
+  const asked = () =>
+    phone.calls.filter(({ call }) => call === "NativeBiometric.verifyIdentity").length;
+  open("askPincode", { complete, notShowCancel: true });
+  await vi.waitFor(() => expect(title()).toBe("Loading"));
+  phone.pause();
+  await pincodeService.setPinCodeFromServer(digest);
+  expect([asked(), title()]).toEqual([1, "Enter your PIN"]);
+  // The next finger is recognised while the phone's own dialog keeps the app in the background.
+  phone.answer("NativeBiometric.verifyIdentity", () => phone.pause());
+  phone.resume();
+  await vi.waitFor(() => expect(complete).toHaveBeenCalledOnce());
+  phone.resume();
+  expect([asked(), isOpen()]).toEqual([2, false]);
+});
+
 test("a user who has declined Face ID isn't asked for it when the app is locked", async () => {
   phone.setBiometrics("face");
   storage.set("fingerprint_auth_enabled", "false");
@@ -208,4 +260,24 @@ test("a user who has declined Face ID isn't asked for it when the app is locked"
   await vi.advanceTimersByTimeAsync(1000);
   expect(phone.calls.filter(({ call }) => call === "NativeBiometric.verifyIdentity")).toEqual([]);
   expect(isOpen()).toBe(true);
+});
+
+test.each([
+  ["opens the app, even if the server's answer comes late", 29_000, true],
+  [
+    "doesn't count any more if the server's answer comes more than thirty seconds later",
+    31_000,
+    false,
+  ],
+])("in a browser, a typed PIN %s", async (_what, time, opens) => {
+  phone.remove();
+  const complete = vi.fn();
+  pincodeService.storedPincode = undefined;
+  open("askPincode", { complete, notShowCancel: true });
+  type("1234");
+  vi.advanceTimersByTime(time);
+  await pincodeService.setPinCodeFromServer(digest);
+  if (opens) await vi.waitFor(() => expect(complete).toHaveBeenCalledOnce());
+  else expect(title()).toBe("Enter your PIN");
+  expect(isOpen()).toBe(!opens);
 });

@@ -2,6 +2,7 @@ import { html, type TemplateResult } from "lit-html";
 import { Popup, type PopupViewOptions } from "@/common/popups/popup";
 import { pinPad } from "@/common/templates";
 import { getText } from "@/i18n/manager";
+import { onPause } from "@/platform/app_life";
 
 export interface PincodeOptions extends PopupViewOptions {
   /** Called with the digits of the right PIN. */
@@ -40,6 +41,8 @@ export abstract class PincodePopup extends Popup<PincodeOptions> {
   constructor(options: PincodeOptions) {
     super(options);
     document.addEventListener("keydown", (event) => this.#readKey(event), { signal: this.removal });
+    // Somebody else may open the app next.
+    this.whenRemoved(onPause(() => this.startAgain()).remove);
   }
 
   /** Checks the digits, then calls `complete` or `fail`. */
@@ -89,6 +92,11 @@ export abstract class PincodePopup extends Popup<PincodeOptions> {
 
   protected complete(): void {
     this.triggerMethod("popup:complete", this.digits);
+  }
+
+  /** Drops what was entered. */
+  protected startAgain(): void {
+    this.show({ digits: "" });
   }
 
   protected fail(title: string): void {
