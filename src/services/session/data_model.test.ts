@@ -49,6 +49,39 @@ test("a password that an older version stored unencrypted moves to `platform/sec
   expect(stored.other).toBe("kept");
 });
 
+test("if the app is closed in the middle of a logout, its next start knows neither the user nor the hub", async () => {
+  const { dataModel } = await restart();
+  dataModel.setCredentials({ ...loggedIn, password: "pw" });
+  storage.set("fingerprint_auth_enabled", "true");
+  const { keptSession } = await import("./kept_session");
+  keptSession.dropPassword(dataModel.session.attributes);
+  expect((await restart()).dataModel.session.attributes).toEqual({ logged: false });
+  expect(storage.get("fingerprint_auth_enabled")).toBeUndefined();
+});
+
+test("after a cancelled logout, the session survives a restart again, and other tabs go on with it", async () => {
+  const { dataModel } = await restart();
+  dataModel.setCredentials({ ...loggedIn, password: "pw" });
+  const { keptSession } = await import("./kept_session");
+  const { dataModel: other } = await restart();
+  const { keptSession: othersSession } = await import("./kept_session");
+  keptSession.dropPassword(dataModel.session.attributes);
+  keptSession.takeBackPassword(dataModel.session.attributes);
+  expect(othersSession.isReplaced(other.session.attributes)).toBe(false);
+  expect((await restart()).hubAccountFields().password).toBe("pw");
+});
+
+test("a logout in one tab doesn't end the login that another tab has begun since", async () => {
+  const { dataModel } = await restart();
+  dataModel.setCredentials({ ...loggedIn, password: "pw" });
+  const { keptSession } = await import("./kept_session");
+  const { dataModel: other } = await restart();
+  other.setCredentials({ password: "newer" });
+  keptSession.dropPassword(dataModel.session.attributes);
+  keptSession.takeBackPassword(dataModel.session.attributes);
+  expect((await restart()).hubAccountFields().password).toBe("newer");
+});
+
 test.each([
   ["isn't JSON", "not JSON"],
   ["is a list", "[]"],

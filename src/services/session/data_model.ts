@@ -37,6 +37,8 @@ interface GeneralRecord {
 /** Storage key for the name of the user who is changing an expired password in this tab. */
 const expiredKey = "expiredUsername";
 
+const biometricsKey = "fingerprint_auth_enabled";
+
 const credentialFields = ["username", "password", "panelId", "logged", "panelName"] as const;
 
 class Session extends Backbone.Model<Partial<SessionRecord>> {
@@ -73,6 +75,9 @@ class DataModel {
   /** Restores the session of the last run, and stores its changes from then on. */
   async start(): Promise<void> {
     const kept = await keptSession.load();
+    // The app may have been closed in the middle of a logout. The last user's finger must not open
+    // the next one's house.
+    if (!kept.logged) storage.remove(biometricsKey);
     // All tabs share the stored record. Without a session, its user name may come from another tab.
     const name = kept.logged ? undefined : tabStorage.get(expiredKey);
     const own = name && { username: name, old_username: name };
@@ -108,7 +113,7 @@ class DataModel {
     this.session.setCurrentPanelId("");
     this.session.clear();
     this.general.clear();
-    storage.remove("fingerprint_auth_enabled");
+    storage.remove(biometricsKey);
     tabStorage.remove(expiredKey);
   }
 

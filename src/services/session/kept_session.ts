@@ -29,8 +29,9 @@ class KeptSession {
     const { mark, password: oldPassword, ...record } = this.#stored();
     if (!record.logged) return record;
     const password = oldPassword ?? readPassword(await loadSecret(passwordName), mark);
-    // Without its password a session can't send anything: it has ended.
-    if (!password) return { ...record, logged: false };
+    // Without its password a session can't send anything: it has ended. The next user must not find
+    // the last one's name or hub.
+    if (!password) return { logged: false };
     this.#mark = mark;
     if (!mark) {
       // Older versions wrote the password into the record, or had no marks.
@@ -46,8 +47,25 @@ class KeptSession {
     this.#write(session);
   }
 
+  /**
+   * Called when a logout begins, which may have to wait for the server. If the app is closed
+   * meanwhile, the next start finds no session.
+   */
+  dropPassword(session: Session): void {
+    if (!this.isReplaced(session)) removeSecret(passwordName).catch(reportError);
+  }
+
+  /** Called when a logout was cancelled. The mark stays, so other tabs go on with the session. */
+  takeBackPassword(session: Session): void {
+    if (session.logged && !this.isReplaced(session)) void this.#savePassword(session.password);
+  }
+
   #keepPassword(password: string | undefined): Promise<void> {
     this.#mark = `${Date.now()}.${Math.random()}`;
+    return this.#savePassword(password);
+  }
+
+  #savePassword(password: string | undefined): Promise<void> {
     const secret = JSON.stringify({ mark: this.#mark, password });
     return saveSecret(passwordName, secret).catch(reportError);
   }

@@ -125,8 +125,10 @@ describe("logging out of the app", () => {
     if (isStaff) await staffService.validateUser({ ...staffLogin, accountId: "1001" });
     const hasLeft = sessionState.logoutFromApp();
     await vi.advanceTimersByTimeAsync(1000);
+    expect(await loadSecret("session.password")).toBeUndefined();
     sessionState.callOffLogout();
     expect(await hasLeft).toBe(isStaff);
+    expect(Boolean(await loadSecret("session.password"))).toBe(!isStaff);
     await vi.advanceTimersByTimeAsync(10_000);
     expect(sessionState.alreadyLoggedIn()).toBe(!isStaff);
     expect(takeBackClearing).toHaveBeenCalledTimes(isStaff ? 0 : 1);

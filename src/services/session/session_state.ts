@@ -17,6 +17,7 @@ import { ftrManager } from "@/services/registration/ftr_manager";
 import { errorManager } from "@/services/requests/error_manager";
 import { withSpinner } from "@/services/requests/waits";
 import { dataModel, type SessionRecord } from "./data_model";
+import { keptSession } from "./kept_session";
 import { dropWhatIsUnderWay, endSession } from "./lifetime";
 import { staffService } from "./serviceprovider_staff_service";
 
@@ -97,6 +98,7 @@ class SessionState extends Vent {
     const { installation, pushToken } = this.#neighbours;
     this.#cancellation = new AbortController();
     const { signal: calledOff } = this.#cancellation;
+    keptSession.dropPassword(dataModel.session.attributes);
     const wasStaff = staffService.logout().catch(reportError);
     attempt(() => {
       if (installation?.isInInstallationMode()) installation.stopInstallationMode(false);
@@ -110,6 +112,7 @@ class SessionState extends Vent {
     });
     // A staff member's login has already ended on the server, so that logout can't be cancelled.
     if (calledOff.aborted && !(await wasStaff)) {
+      keptSession.takeBackPassword(dataModel.session.attributes);
       pushToken?.takeBackClearing().catch(reportError);
       return false;
     }
