@@ -99,9 +99,10 @@ test("a push message is marked as tapped by the user, or as received while the a
   await settle();
   device.push({ body: "Alarm", data: { panelId: "7" } });
   device.push({ data: { panelId: "8", body: "Door" } }, true);
+  const arrivedAt = expect.any(Number);
   expect(heard.mock.calls).toEqual([
-    [{ body: "Alarm", panelId: "7", foreground: true, wasTapped: false }],
-    [{ body: "Door", panelId: "8", foreground: false, wasTapped: true }],
+    [{ body: "Alarm", panelId: "7", foreground: true, wasTapped: false, arrivedAt }],
+    [{ body: "Door", panelId: "8", foreground: false, wasTapped: true, arrivedAt }],
   ]);
 });
 

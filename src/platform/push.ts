@@ -18,11 +18,14 @@ export interface PushMessage {
   foreground: boolean;
   /** The user opened the app by tapping it. */
   wasTapped: boolean;
+  /** The time when the phone reported it, or the tap. */
+  arrivedAt: number;
 }
 
 function readMessage(message: PushNotificationSchema, wasTapped: boolean): PushMessage {
   const data: Record<string, unknown> = message.data ?? {};
-  return { body: message.body, ...data, foreground: !wasTapped, wasTapped };
+  const arrivedAt = Date.now();
+  return { body: message.body, ...data, foreground: !wasTapped, wasTapped, arrivedAt };
 }
 
 export function hasPush(): boolean {

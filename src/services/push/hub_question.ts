@@ -13,8 +13,6 @@ export interface HubMessage extends PushMessage {
   panelId: Id;
   panelName?: string;
   eventCode?: Id;
-  /** In milliseconds since the app started. */
-  arrivedAt: number;
 }
 
 export const isOnShow = (id: Id) => sameId(id, currentHub());

@@ -30,6 +30,7 @@ const { NotificationAlarmEvent, ServiceModeExpired, ServiceModeReminder, ArmAway
 let simulator: Simulator;
 let popups: OpenPopupMessage[] = [];
 let toasts: unknown[] = [];
+let now = Date.now();
 let isLocked = false;
 let isCovered = false;
 PubSubService.subscribe("openPopup", (popup) => {
@@ -58,7 +59,8 @@ const push = (panelId: number, eventCode: number = NotificationAlarmEvent, wasTa
 const messages = () => popups.map(({ options }) => options?.modelParams.message);
 
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
+  // The clock never goes back, not even from one test to the next.
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"], now });
   vi.spyOn(console, "log").mockImplementation(() => {});
   vi.spyOn(pincodeService, "pincodePopupIsBeingShown").mockImplementation(() => isLocked);
   simulator = createSimulator();
@@ -74,6 +76,7 @@ beforeEach(() => {
 
 afterEach(async () => {
   await vi.advanceTimersByTimeAsync(60_000);
+  now = Date.now();
   dataModel.session.setCurrentPanelId("");
   vi.useRealTimers();
 });
@@ -289,6 +292,61 @@ test.each<[what: string, act: () => void, hub: number]>([
     expect([isCovered, dataModel.session.get("panelId")].map(String)).toEqual(["false", `${hub}`]);
   },
 );
+
+/** Leaves the app for a time, in which the page sleeps. */
+function leave(milliseconds: number, whenBack = () => {}) {
+  phone.pause();
+  vi.setSystemTime(Date.now() + milliseconds);
+  whenBack();
+  phone.resume();
+}
+
+test.each<[what: string, until: () => unknown, asks: boolean]>([
+  [
+    "is asked about if the app was left for more than half a minute since",
+    () => leave(31_000),
+    true,
+  ],
+  ["opens its hub after a shorter absence", () => leave(29_000), false],
+  [
+    "opens its hub if the user needs a minute for the PIN, but stays in the app",
+    () => vi.advanceTimersByTimeAsync(60_000),
+    false,
+  ],
+])("a tapped push message that waits for the PIN %s", async (_what, until, asks) => {
+  isLocked = true;
+  push(cottage, NotificationAlarmEvent, true);
+  await vi.advanceTimersByTimeAsync(1000);
+  await until();
+  isLocked = false;
+  await vi.advanceTimersByTimeAsync(5000);
+  expect([popups.length, switched.mock.calls.length]).toEqual(asks ? [1, 0] : [0, 1]);
+  popups[0]?.acceptCb?.();
+  expect(dataModel.session.get("panelId")).toBe(`${cottage}`);
+});
+
+test("after a long absence, a push message opens its hub if its tap leads back to the app, or if it has no text", async () => {
+  leave(3_600_000, () => push(cottage, NotificationAlarmEvent, true));
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(switched).toHaveBeenCalledTimes(1);
+  phone.push({ data: { panelId: `${home}` } }, true);
+  leave(3_600_000);
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(switched).toHaveBeenCalledTimes(2);
+  expect(popups).toEqual([]);
+});
+
+test("if the app is left just before it opens the hub of a tapped push message, it asks after a long absence", async () => {
+  push(cottage, NotificationAlarmEvent, true);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(isCovered).toBe(true);
+  phone.pause();
+  vi.setSystemTime(Date.now() + 3_600_000);
+  // The timer may run before the phone reports the return.
+  await vi.advanceTimersByTimeAsync(2000);
+  phone.resume();
+  expect([isCovered, popups.length, switched.mock.calls.length]).toEqual([false, 1, 0]);
+});
 
 test("a tapped push message opens its hub as soon as the list of hubs has loaded, whoever requested the list", async () => {
   simulator.faults.add({ drop: true }, { on: "GetUserPanels" });

@@ -28,6 +28,8 @@ const readyChecks = { interval: 100, atMost: 150 };
 const launchDelay = 1000;
 const openDelay = 2000;
 const hubsRetry = 5000;
+/** After a longer absence, somebody else may have the phone. */
+const longAbsence = 30_000;
 
 const events = codes.pushedEvents;
 
@@ -53,7 +55,10 @@ const announcements: Record<number, (message: HubMessage) => void> = {
 
 /** Receives push messages and leads to the hub that they are about. */
 class PushHandler {
-  #isInFront = true;
+  /** The time when the app went to the background. Infinite while the app is in front. */
+  #leftAt = Number.POSITIVE_INFINITY;
+  /** The end of the last long absence. */
+  #awayUntil = 0;
   #isPrepared = false;
   /** The message whose tap launched the app. */
   #launching: PushMessage | undefined;
@@ -69,10 +74,11 @@ class PushHandler {
 
   start(): void {
     onPause(() => {
-      this.#isInFront = false;
+      this.#leftAt = Date.now();
     });
     onResume(() => {
-      this.#isInFront = true;
+      this.#noteAbsence();
+      this.#leftAt = Number.POSITIVE_INFINITY;
     });
     onPushToken((token) => {
       if (token !== pushToken.token) this.setPushToken(token);
@@ -110,8 +116,8 @@ class PushHandler {
 
   /** Handles a message. One that arrives in the background is ignored until the user taps it. */
   async fcmOnNotification(received: PushMessage, delay = 0): Promise<void> {
-    const foreground = received.foreground && this.#isInFront;
-    const message = { ...received, foreground, arrivedAt: performance.now() };
+    const foreground = received.foreground && !Number.isFinite(this.#leftAt);
+    const message = { ...received, foreground };
     if (!isAboutHub(message) || !(message.wasTapped || foreground)) return;
     // If the user taps several messages, only the last one opens its hub.
     if (message.wasTapped) this.cancelOpening();
@@ -174,17 +180,34 @@ class PushHandler {
     if (!(await isOwnHub(panelId)) || isOnShow(panelId)) return;
     const name = message.panelName || hubsService.getHubNameById(panelId);
     const switchPanel = () => hubsService.changeHub(panelId, name);
-    if (foreground) askToSwitch(message, name, switchPanel);
-    else if (!calledOff.aborted && session === sessionNumber()) {
-      // Until the switch, "Disarm" would disarm the hub on show instead.
-      coverUntil(calledOff);
-      const leave = whileSessionLasts(switchPanel);
-      this.#openSoon(() => {
-        // Ends the wait, too.
-        this.cancelOpening();
-        leave();
-      }, delay);
+    const ask = () => askToSwitch(message, name, switchPanel);
+    if (!foreground && (calledOff.aborted || session !== sessionNumber())) return;
+    if (foreground || this.#mustAsk(message)) {
+      ask();
+      return;
     }
+    // Until the switch, "Disarm" would disarm the hub on show instead.
+    coverUntil(calledOff);
+    const leave = whileSessionLasts(() => (this.#mustAsk(message) ? ask() : switchPanel()));
+    this.#openSoon(() => {
+      // Ends the wait, too.
+      this.cancelOpening();
+      leave();
+    }, delay);
+  }
+
+  /**
+   * Whether the app was left for long after the tap on the message. Whoever uses it now may not
+   * know of the message, and would disarm the wrong house. A message without a text can't ask.
+   */
+  #mustAsk({ body, arrivedAt }: HubMessage): boolean {
+    this.#noteAbsence();
+    return Boolean(body) && this.#awayUntil - arrivedAt > longAbsence;
+  }
+
+  /** Also called before the phone reports the return, since timers may run earlier. */
+  #noteAbsence(): void {
+    if (Date.now() - this.#leftAt > longAbsence) this.#awayUntil = Date.now();
   }
 
   #openSoon(go: () => void, delay = 0): void {
@@ -193,7 +216,7 @@ class PushHandler {
   }
 }
 
-function isAboutHub(message: PushMessage & { arrivedAt: number }): message is HubMessage {
+function isAboutHub(message: PushMessage): message is HubMessage {
   return Boolean(message.panelId);
 }
 
