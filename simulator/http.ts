@@ -75,6 +75,8 @@ const settingsForTests = { minimumTimeBetweenDuplicatedRequests: 50 };
 export async function startServer(simulator: Simulator, folder = "dist") {
   const server = await preview({
     configFile: false,
+    // By default, a missing page would be answered with the app.
+    appType: "mpa",
     build: { outDir: folder },
     logLevel: "error",
     preview: { port: 0, host: "127.0.0.1" },
