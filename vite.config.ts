@@ -4,6 +4,7 @@ import { licencePage } from "./scripts/licences.ts";
 import { moduleFiles } from "./scripts/module_files.ts";
 import { offlineCache } from "./scripts/offline_cache.ts";
 import { realOnly } from "./scripts/real_only.ts";
+import { startPage } from "./scripts/start_page.ts";
 import { simulatorPlugin } from "./simulator/vite_plugin.ts";
 
 const inLib = (file: string) => new URL(`./src/lib/${file}`, import.meta.url).pathname;
@@ -15,6 +16,7 @@ export default defineConfig({
     moduleFiles(),
     singleCodeTables(),
     licencePage(),
+    startPage(),
     offlineCache(),
   ],
   resolve: {

@@ -94,10 +94,11 @@ test("the app starts without a network, and asks before it runs a new version", 
 
 const lost = "connection_lost.html";
 const assets = "https://assets.lumivar.example";
-const app = "5.2.40/app/index.html";
 
 test('on the page for a lost connection, "Retry" opens the address that the build\'s settings name', async () => {
   const { page, server } = await openApp({ address: lost });
+  const version = { versionNativeContainer: "5.2.40" };
+  const app = "5.2.40/app/index.html";
   for (const [settings, address] of [
     [{}, server.url + app],
     [{ enableChangeDns: "true", enableInAppAssets: false }, `${assets}/Zol/${app}`],
@@ -108,7 +109,7 @@ test('on the page for a lost connection, "Retry" opens the address that the buil
   ] as const) {
     await page.route("**/properties.js", async (route) => {
       const body = await (await route.fetch()).text();
-      const change = `Object.assign(window.properties, ${JSON.stringify(settings)});`;
+      const change = `Object.assign(window.properties, ${JSON.stringify({ ...version, ...settings })});`;
       await route.fulfill({ contentType: "text/javascript", body: body + change });
     });
     await page.reload();
@@ -122,9 +123,10 @@ test('on the page for a lost connection, "Retry" opens the address that the buil
 test('on the page for a lost connection, "Retry" opens the app once the server answers', async () => {
   const { page } = await openApp({ address: lost });
   await page.getByRole("alert").getByText("Connection lost").waitFor();
-  await page.route(`**/${app}`, (route) => route.abort());
+  const startPage = "**/app/index.html";
+  await page.route(startPage, (route) => route.abort());
   await Promise.all([page.waitForEvent("requestfailed"), button(page, "Retry").click()]);
-  await page.unroute(`**/${app}`);
+  await page.unroute(startPage);
   await button(page, "Retry").click();
   await button(page, "Log in").waitFor();
 });

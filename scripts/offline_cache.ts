@@ -26,6 +26,8 @@ export function offlineCache(): Plugin {
         const contents = new Map<string, string | Uint8Array>();
         const languages: Record<string, string> = {};
         for (const file of Object.values(bundle)) {
+          // Source maps are for developers.
+          if (file.fileName.endsWith(".map")) continue;
           contents.set(file.fileName, file.type === "chunk" ? file.code : file.source);
           const [, locale] = (file.type === "chunk" && file.facadeModuleId?.match(table)) || [];
           if (locale) languages[locale] = file.fileName;

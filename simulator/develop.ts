@@ -4,13 +4,18 @@ import { createSimulator } from "./simulator";
 import { shortcuts } from "./terminal";
 import { accounts, password } from "./world";
 
+/** Removes the browser's note that the account has a PIN, since it would turn the lock on again. */
+const withoutLock = `appProperties.isPinCodeEnabledByDefault = false;
+localStorage.removeItem("pincodeHasBeenSet");`;
+
 /** Adds a simulated cloud to the app's own server, with keys in the terminal to play with it. */
 export function addSimulator(server: ViteDevServer | PreviewServer, publicFolder: string) {
   const { logger } = server.config;
   const simulator = createSimulator({
     onComplaint: (complaint) => logger.error(`  simulator: ${complaint}`, { timestamp: true }),
   });
-  server.middlewares.use(serve(simulator, publicFolder));
+  const script = process.env.PIN === "off" ? withoutLock : "";
+  server.middlewares.use(serve(simulator, publicFolder, script));
   // Not through `logger`, which clears the screen when the same message comes twice.
   const keys = shortcuts(simulator, (text) => console.log(`  Home: ${text}`));
   server.bindCLIShortcuts({ customShortcuts: keys });

@@ -9,12 +9,12 @@ import { apiPathOf, type Simulator } from "./simulator";
 
 /**
  * Answers requests like the cloud server, and sets the app's properties so that it sends its
- * requests here.
+ * requests here. `script` runs in the page before the app, and can change more properties.
  */
 export function serve(
   simulator: Simulator,
   publicFolder: string,
-  settings: object = {},
+  script = "",
 ): Connect.NextHandleFunction {
   return async (request, response, next) => {
     const { url = "", method } = request;
@@ -26,7 +26,7 @@ export function serve(
       response.end(
         `${properties}
 appProperties.domain = location.origin + "/";
-Object.assign(appProperties, ${JSON.stringify(settings)});
+${script}
 (${pretendCardFields})();
 `,
       );
@@ -69,12 +69,14 @@ async function readBody(request: IncomingMessage) {
  * Tests tap faster than people do. So the app drops a repeated request as a double tap only within
  * 50 milliseconds, not 500.
  */
-const settingsForTests = { minimumTimeBetweenDuplicatedRequests: 50 };
+const settingsForTests = "appProperties.minimumTimeBetweenDuplicatedRequests = 50;";
 
 /** Serves the built app with this simulator on a free port, for the browser tests. */
 export async function startServer(simulator: Simulator, folder = "dist") {
   const server = await preview({
     configFile: false,
+    // By default, a missing page would be answered with the app.
+    appType: "mpa",
     build: { outDir: folder },
     logLevel: "error",
     preview: { port: 0, host: "127.0.0.1" },

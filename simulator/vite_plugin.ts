@@ -14,6 +14,8 @@ export function simulatorPlugin(): Plugin {
 
 async function start(server: ViteDevServer | PreviewServer, publicFolder: string) {
   if (!server.httpServer) return;
-  const { module } = await runnerImport<typeof import("./develop")>(entry);
+  const { module, dependencies } = await runnerImport<typeof import("./develop")>(entry);
+  // The development server starts anew when one of these files changes.
+  server.config.configFileDependencies.push(entry, ...dependencies);
   module.addSimulator(server, publicFolder);
 }
