@@ -108,15 +108,17 @@ class House {
     stopMediaPlayer();
     // After a pause, the home screen itself waits for the poll, and offers "Disarm" meanwhile.
     const isFirst = !updateAgent.firstPollingReceived() && !updateAgent.isBehind();
-    if (isFirst && !pincodeService.navigatedFromLogin) {
+    if (isFirst) {
       // If this hub doesn't answer, the user can go to another one through the header or the menu.
-      const frame = this.#showFrame();
-      // Runs once `#startApp` has opened what covers the frame at the start.
-      queueMicrotask(() => void frame.prepare(dashboard, arrival));
+      // So the frame comes first: the spinner then covers only the screen inside it.
+      const frame = pincodeService.navigatedFromLogin ? undefined : this.#showFrame();
+      const isStarted = this.#startApp(arrival.ended);
+      void frame?.prepare(dashboard, arrival);
+      if (!(await isStarted)) return;
+    } else {
+      // `#startApp` does this itself.
+      void hubsService.recoverData();
     }
-    // `#startApp` loads the list of hubs itself.
-    if (!isFirst) void hubsService.recoverData();
-    else if (!(await this.#startApp(arrival.ended))) return;
     const hasToPay = isFirst && this.#finishRegistration();
     await this.#showScreen(row, arrival);
     loadRestSoon();

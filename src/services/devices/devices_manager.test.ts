@@ -278,7 +278,7 @@ describe("Z-Wave", () => {
     expect(await report("True")).toBe("True");
   });
 
-  test("after a hub switch, `devicesManager` no longer waits for a known Z-Wave device to be added again", async () => {
+  test("a known Z-Wave device of the next hub isn't taken for the one that the user was adding before the hub switch", async () => {
     devicesManager.setOnAddZwaveDeviceFlag(true);
     endHub();
     updateAgent.syncFromBackground();

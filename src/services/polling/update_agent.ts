@@ -4,7 +4,7 @@ import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
 import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
-import { lookInterval, waitUntil } from "@/lib/wait";
+import { lookInterval, wait } from "@/lib/wait";
 import { onPause } from "@/platform/app_life";
 import { onNetworkChange } from "@/platform/network";
 import { errorManager } from "@/services/requests/error_manager";
@@ -160,9 +160,13 @@ class UpdateAgent extends Vent {
    * whole record: an old one would undo what was changed elsewhere during the pause. Resolves to
    * false if the user has logged out or gone to another hub meanwhile.
    */
-  catchUp(): Promise<boolean> {
-    const isOver = () => !this.isBehind() || --this.#looksLeft < 0;
-    return waitUntil(isOver, untilSessionEnds());
+  async catchUp(): Promise<boolean> {
+    const ended = untilSessionEnds();
+    while (this.isBehind() && this.#looksLeft > 0 && !ended.aborted) {
+      this.#looksLeft -= 1;
+      await wait(lookInterval);
+    }
+    return !ended.aborted;
   }
 
   /** Polls once. Resolves to whether a reply was received and accepted. */

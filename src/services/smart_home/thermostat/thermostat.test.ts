@@ -80,7 +80,7 @@ describe("modes", () => {
     expect(modes).toEqual(expect.arrayContaining([Heat, Cool]));
   });
 
-  test("the bytes of a thermostat's modes are swapped only if there are two", () => {
+  test("the modes that a thermostat reports are read rightly, whether they fill one byte or two", () => {
     expect(["255", "1793"].map(calculateBitmask)).toEqual([255, 263]);
   });
 

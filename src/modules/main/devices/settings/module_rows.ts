@@ -90,9 +90,13 @@ async function saveUse(page: DevicePage): Promise<boolean> {
   if (isChanged && isKeptByRules(device)) return false;
   if (drivesCannon(device)) {
     // An output that stays closed while it becomes "Smoke" would let the smoke out as soon as the
-    // other one arms the cannon. Opening it takes a while, so everything is checked again then.
+    // other one arms the cannon.
     const isMoved = !isEqual(cannonOutputs(device), cannonOutputs(held));
-    if (isMoved && hasCloseOutput(device)) return (await openOutputs(device)) && saveUse(page);
+    if (isMoved && hasCloseOutput(device)) {
+      if (!(await openOutputs(device))) return false;
+      // That took a while, so everything is checked again.
+      return saveUse(page);
+    }
     const outcomes = await setSmokeCannonConfigurations(device);
     if (!outcomes.every((outcome) => isDone(outcome, {}))) return false;
   }
