@@ -78,6 +78,13 @@ test("a wrong email address can be changed before it is confirmed", async () => 
   await change.getByRole("textbox").fill("una@");
   await page.keyboard.press("Enter");
   expect(simulator.sent("ModifyUser")).toEqual([]);
+  simulator.faults.add({ refuse: 1 }, { on: "ModifyUser" });
+  await change.getByRole("textbox").fill("una@example.net");
+  await page.keyboard.press("Enter");
+  const refusal = dialog(page, "No Response");
+  await refusal.getByText("Unknown error occurred (903). Please try again later.").waitFor();
+  await refusal.getByRole("button", { name: "OK" }).tap();
+  await button(page, "Change").tap();
   await change.getByRole("textbox").fill("Una@example.com");
   await page.keyboard.press("Enter");
   await page.waitForURL(/#login$/);

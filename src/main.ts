@@ -34,9 +34,10 @@ async function start(): Promise<void> {
   await Promise.all([loadTexts(), takeUpSession()]);
 
   startServices();
+  // Comes before the routers, so that the first screen is counted, too.
+  loadOutsideScripts();
   startRouters();
   void settleScreen();
-  loadOutsideScripts();
   void appCache.start();
 }
 

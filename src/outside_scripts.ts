@@ -34,5 +34,9 @@ export function loadOutsideScripts(): void {
       // biome-ignore lint/complexity/noArguments: see above
       queue.push(arguments);
     };
+    globalThis.gtag("js", new Date());
+    // The app reports each screen by itself.
+    const id = runtimeService.get("googleAnalyticsId") ?? "";
+    globalThis.gtag("config", id, { send_page_view: false });
   }
 }

@@ -27,9 +27,11 @@ export function markup<const Key extends TextKey>(
 
 /**
  * Returns what a popup shows as its message. A plain text counts as markup only if the table
- * contains exactly this text. To fill in values, pass the result of `markup`.
+ * contains exactly this text. To fill in values, pass the result of `markup`. To add something to a
+ * text, pass a list: each part is read by itself.
  */
 export function messageMarkup(message: unknown): unknown {
+  if (Array.isArray(message)) return message.map(messageMarkup);
   return typeof message === "string" && isOwnText(message, texts) ? render(message) : message;
 }
 

@@ -10,7 +10,7 @@ import { untilNextRoute } from "./screen_router";
 
 export interface MessageTexts {
   title: string;
-  /** A text, or markup from `markup`. */
+  /** A text, markup from `markup`, or a list of such parts. */
   message: unknown;
   button?: string;
 }

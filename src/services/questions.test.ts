@@ -194,6 +194,11 @@ test.each<[string, ask: () => unknown, answer: unknown | (() => unknown)]>([
     [["Back door"], ["Kitchen window"], ["Siren"]],
   ],
   [
+    "`getDeviceTypes` lists each `Type` in the house once",
+    () => devices.getDeviceTypes().slice(0, 7),
+    [2, 1, 38, 16, 18, 24, 14],
+  ],
+  [
     "`getZwaveTypes` lists each `subType` in the house once",
     () => devices.getZwaveTypes().slice(0, 7),
     [2, 16, 17, 64, 8, 257, 263],

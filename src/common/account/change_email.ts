@@ -1,7 +1,7 @@
 import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
-import { explainRefusal } from "@/common/refusals";
-import { findText, texts } from "@/i18n/manager";
+import { explainRefusal, findErrorText } from "@/common/refusals";
+import { texts } from "@/i18n/manager";
 import { checkEmail } from "@/lib/input_validation";
 import { closePopup, openPopup } from "@/lib/popups";
 import type { Role } from "@/services/plan/roles";
@@ -56,9 +56,8 @@ async function changeAddress(user: UserRecord & { roleId: Role }, address: strin
   const outcome = await withSpinner(() => editUserToExistingPanel(change));
   if (outcome.kind !== "reply") return;
 
-  const { Response, ResponseDescription = "" } = outcome.reply;
-  const problem = findText(["errors", ResponseDescription]);
-  if (Response === codes.errors.OK) {
+  const problem = findErrorText(outcome.reply);
+  if (outcome.reply.Response === codes.errors.OK) {
     closePopup(dialog);
     // The address is also the user name, so the user has to log in again.
     sessionState.logout();

@@ -13,7 +13,7 @@ interface CameraError {
 const { PPPP_STATUS_CONNECT_ERROR, PPPP_STATUS_UNKNOWN } = codes.provisionConnectErrorCodes;
 const { DeviceAllreadyExist, CameraUidNotAllowed } = codes.errors;
 
-const tell = (message: string, answer: Ending = {}) =>
+const tell = (message: string | string[], answer: Ending = {}) =>
   explain(answer, { title: texts.ipCameraManagerSection.IpCamerasManagerTitle, message });
 
 /**
@@ -41,7 +41,7 @@ export function tellAddingRefusal(code?: number, answer?: Ending): void {
   else tellCameraFailure("addCamera", undefined, answer);
 }
 
-function describe({ action, state, errorCode }: CameraError): string {
+function describe({ action, state, errorCode }: CameraError): string | string[] {
   const { popups } = texts.ipCameraManagerSection;
   if (state === "connect" && action !== "addCamera") return describeConnection(errorCode);
   switch (action) {
@@ -61,11 +61,12 @@ function describe({ action, state, errorCode }: CameraError): string {
   }
 }
 
-function describeConnection(code: number = PPPP_STATUS_UNKNOWN): string {
+function describeConnection(code: number = PPPP_STATUS_UNKNOWN): string | string[] {
   const { popups } = texts.ipCameraManagerSection;
   return code === PPPP_STATUS_CONNECT_ERROR
     ? popups.cameraWizardPopupMessageErrorCameraRequireResetNew
     : withCode(popups.IpCameraFailed.message, code || PPPP_STATUS_UNKNOWN);
 }
 
-const withCode = (message: string, code?: number) => (code ? `${message} (${code})` : message);
+/** Keeps the code apart from the text, which has markup in some languages. */
+const withCode = (message: string, code?: number) => (code ? [message, ` (${code})`] : message);

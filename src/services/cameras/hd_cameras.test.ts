@@ -1,5 +1,8 @@
+import { html, render } from "lit-html";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { texts } from "@/i18n/manager";
+import { messageMarkup } from "@/i18n/markup";
 import { enText } from "@/lib/texts";
 import { playDevicePlugins } from "@/platform/device_plugins";
 import type { Device } from "@/services/devices/device";
@@ -28,7 +31,11 @@ const told: string[] = [];
 const open = new Set<string>();
 
 PubSubService.subscribe("openPopup", ({ popupName, options, opened }) => {
-  if (popupName === "message") told.push(String(options?.modelParams.message));
+  if (popupName === "message") {
+    const shown = document.createElement("p");
+    render(html`${messageMarkup(options?.modelParams.message)}`, shown);
+    told.push(shown.textContent);
+  }
   open.add(popupName);
   opened?.({ close: () => void open.delete(popupName), whenGone() {} });
 });
@@ -238,6 +245,15 @@ test.each([
   (await plugins.call("sdCardGetSettings")).fail(error);
   expect(await read).toBeUndefined();
   expect(told).toEqual([expect.stringMatching(message)]);
+});
+
+test("the message about a camera that can't be reached shows the markup of its language, with the code behind it", async () => {
+  const { IpCameraFailed } = texts.ipCameraManagerSection.popups;
+  vi.spyOn(IpCameraFailed, "message", "get").mockReturnValue("<b>Intet kamera.</b><br>Prøv igen.");
+  const read = sdCards.read(camera);
+  (await plugins.call("sdCardGetSettings")).fail({ state: "connect", errorCode: 6 });
+  await read;
+  expect(told).toEqual(["Intet kamera.Prøv igen. (6)"]);
 });
 
 test("if a camera answers late about its SD card, the app still uses the answer", async () => {

@@ -11,6 +11,11 @@ export const filterByOpen = () => devicesManager.filter((device) => device.hasOp
 export const filterByOffLine = () =>
   devicesManager.filter((device) => device.hasSupervisionFault());
 
+/** Returns the `Type` of each kind of device in the house, without duplicates. */
+export function getDeviceTypes(): number[] {
+  return [...new Set(devicesManager.models.flatMap((device) => device.get("Type") ?? []))];
+}
+
 /** Returns the `subType` of each kind of Z-Wave device in the house, without duplicates. */
 export function getZwaveTypes(): number[] {
   return [...new Set(devicesManager.models.flatMap((device) => device.get("subType") ?? []))];

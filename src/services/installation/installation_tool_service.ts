@@ -295,7 +295,8 @@ class InstallationToolService extends Vent {
     if (!this.isInInstallationMode()) pollingPolicy.setNormalMode();
     if (outcome.kind !== "reply") return;
     this.#standings.set(String(panelId), { ...this.#getStanding(panelId), isInTest: true });
-    this.trigger("signalStrengthTestFailed", getErrorStringByCode(outcome.reply.Response));
+    const name = getErrorStringByCode(outcome.reply.Response);
+    this.trigger("signalStrengthTestFailed", name, outcome);
   }
 
   /** Ends the test of a device. `includeInReport` is true if the installer accepted the signal. */

@@ -18,9 +18,12 @@ export type AnalyticsEvent =
     }
   | { type: "exception"; description: string; fatal: boolean };
 
+type AnalyticsCommand =
+  [command: "js", start: Date] | [command: "config" | "event", subject: string, fields: object];
+
 declare global {
-  /** Queues a command for the analytics service. The start page sets it up. */
-  var gtag: ((command: "config" | "event", subject: string, fields: object) => void) | undefined;
+  /** Queues a command for the analytics service. It is there only if the build has its address. */
+  var gtag: ((...command: AnalyticsCommand) => void) | undefined;
 }
 
 /** Returns the address without its ids: "#controls/12/c3" becomes "controls/id/id". */

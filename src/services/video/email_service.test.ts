@@ -84,6 +84,33 @@ test.each([
   },
 );
 
+test.each([
+  ["is sent by e-mail after a question about the address", true, ["sent"]],
+  ["isn't sent by e-mail if the user closes the question about the address", false, []],
+])("a clip %s", async (_what, isWanted, end) => {
+  const asked: unknown[] = [];
+  const { remove } = PubSubService.subscribe("openPopup", ({ popupName, options, ...popup }) => {
+    if (popupName !== "dialog") return;
+    asked.push(options?.modelParams);
+    const whenGone = (tell: () => void) => queueMicrotask(tell);
+    popup.opened?.({ close() {}, whenGone });
+    if (isWanted) popup.acceptCb?.();
+  });
+  takeClip(411);
+  PubSubService.publish("video:play", "57");
+  await emailService.send();
+  remove();
+  expect(asked).toEqual([
+    {
+      title: "Send Video Via Email",
+      message: `The video clip will be sent to ${demo}`,
+      buttonCancel: "Close",
+      buttonOk: "OK",
+    },
+  ]);
+  expect([simulator.sent("SendVideoViaEmail").length, told]).toEqual([end.length, end]);
+});
+
 test("if the open clip isn't in the history, no e-mail is sent, not even with the clip that was open before", async () => {
   takeClip(411);
   PubSubService.publish("video:play", "57");

@@ -2,7 +2,7 @@ import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
 import { codes } from "@/codes";
 import { getText, texts } from "@/i18n/manager";
-import { showMessage } from "@/lib/messages";
+import { ask, showMessage } from "@/lib/messages";
 import { getFormattedDateTimeByPattern } from "@/lib/util";
 import type { HistoryEvent } from "@/services/history/history_event";
 import { runtimeService } from "@/services/phone/runtime_service";
@@ -27,6 +27,16 @@ class EmailService extends Vent {
     PubSubService.subscribe("video:play", (id) => {
       this.#clip = findClip(id);
     });
+  }
+
+  /** Asks first whether to send the clip. */
+  async send(): Promise<void> {
+    const isWanted = await ask({
+      title: texts.emailConfirmPopupTitle,
+      message: `${texts.emailConfirmationMessage}${hubAccountFields().userName}`,
+      cancel: texts.popupClose,
+    });
+    if (isWanted) await this.sendRequest();
   }
 
   async sendRequest(): Promise<void> {

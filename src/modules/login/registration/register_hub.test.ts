@@ -66,7 +66,15 @@ test.each([
     "#hubConfiguration",
   ],
   [
-    "if registering a new account fails with an unknown error, the login screen opens",
+    "if the server reports an unknown error about a new account, the message has its number",
+    "new",
+    "AddNewUserToNewPanel",
+    errors.UnkownError,
+    "Unknown error occurred (1002).",
+    "#hubConfiguration",
+  ],
+  [
+    "if registering a new account is refused with an unknown code, the login screen opens",
     "new",
     "AddNewUserToNewPanel",
     999,

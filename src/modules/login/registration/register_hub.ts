@@ -1,6 +1,7 @@
 import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
-import { findText, getApplicationLocale, texts } from "@/i18n/manager";
+import { findErrorText } from "@/common/refusals";
+import { getApplicationLocale, texts } from "@/i18n/manager";
 import { fromHere, type Here } from "@/lib/screen_router";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { ftrManager, type NewHub } from "@/services/registration/ftr_manager";
@@ -98,10 +99,14 @@ function tell(refusal: Ending, title: string, message: string, next?: () => void
   explain(refusal, { title, message, button: texts.popupClose }, next);
 }
 
-function tellOfRegistration(reply: Reply, isNew: boolean, goTo: Here["goTo"]): void {
-  const { Response, ResponseDescription = "" } = reply;
+function tellOfRegistration(
+  reply: Reply & { apiMethod: string },
+  isNew: boolean,
+  goTo: Here["goTo"],
+): void {
+  const { Response } = reply;
   const { errorPopupTitle, GenericErrorRegistration } = texts.errors;
-  const text = isNew && findText(["errors", ResponseDescription]);
+  const text = isNew && findErrorText(reply);
   // The dialog about an expired password is there already.
   if (Response === PasswordExpired && !isNew) return;
   if (Response === AppIsOutdated) askForUpdate();

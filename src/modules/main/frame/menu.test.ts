@@ -4,6 +4,7 @@ import type { OpenPopupMessage } from "@/lib/popups";
 import { installationToolService } from "@/services/installation/installation_tool_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { pollingRecord } from "@/services/polling/polling_record";
+import { zolLogsSetEnabled } from "@/services/requests/debug_log";
 import { userStorage } from "@/services/session/storageserver_savedata";
 import type { Restrictions } from "@/wire/plan";
 import { Menu } from "./menu";
@@ -99,6 +100,15 @@ test("menu entries whose texts are in capitals are shown with only the first let
   menu.render();
   const rows = Array.from(menu.el.querySelectorAll(".row-title"), (el) => el.textContent?.trim());
   expect(rows).toEqual(expect.arrayContaining(["Smart rules", "Users", "Logout"]));
+});
+
+test('"Settings" has another icon as long as the debug log is on', async () => {
+  menu.render();
+  const icon = () => menu.find("a[href='#settings'] [data-icon]")?.dataset.icon;
+  zolLogsSetEnabled(true);
+  await expect.poll(icon).toBe("tools");
+  zolLogsSetEnabled(false);
+  await expect.poll(icon).toBe("settings");
 });
 
 test("a tap on the menu entry of the current screen only closes the menu", () => {

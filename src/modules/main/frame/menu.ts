@@ -33,6 +33,7 @@ export class Menu extends View<MenuOptions> {
 
   constructor(options: MenuOptions) {
     super(options);
+    this.subscribe("logs:enable", () => this.renderSoon());
     this.listenTo(panelServicePackage, "change", this.renderSoon);
     this.listenTo(installationToolService, "installationInfoUpdated", this.renderSoon);
     this.listenTo(installationToolService, "openInstallationToolDashboard", openInstallationTool);

@@ -50,7 +50,10 @@ beforeEach(() => {
   vi.spyOn(panelServicePackage, "isActionAllowed").mockReturnValue(true);
   popups = [];
 });
-afterEach(() => page.remove());
+afterEach(() => {
+  page.remove();
+  panelServicePackage.clear();
+});
 
 test.each([
   ["the logged-in user", own],
@@ -77,6 +80,18 @@ test("a user can't be edited before the app knows whether the user is a master o
   page.onShow();
   expect([canSave(), level()]).toEqual([false, undefined]);
   expect(page.find<HTMLInputElement>("#name")).toMatchObject({ value: name, disabled: true });
+});
+
+test("if the plan allows only masters, the level of a new user can be chosen, but not that of a known one", () => {
+  panelServicePackage.set({
+    userRestrictedActions: { MaxMasterUsers: "4", MaxStandardUsers: "0" },
+  });
+  const level = () => page.find("a[href='#userLevel']")?.textContent?.replace(/\s+/g, " ").trim();
+  open(partner);
+  expect(level()).toBeUndefined();
+  page.remove();
+  page = new AddNewUser().render();
+  expect(level()).toBe("User level standard");
 });
 
 test("a user's new e-mail address, name or phone number isn't saved if it is invalid, and a message says so", async () => {

@@ -103,12 +103,7 @@ export default class AddNewUser extends FormScreen<Name> {
         label: users.mobileNumber,
         type: "tel",
         maxLength: 20,
-        above: settingRows([
-          levelRow(
-            user,
-            this.#canChange && panelServicePackage.getNumberOfAvailableUserRoles() > 1,
-          ),
-        ]),
+        above: settingRows([levelRow(user, this.#canChangeLevel)]),
       },
     ];
   }
@@ -152,6 +147,15 @@ export default class AddNewUser extends FormScreen<Name> {
   /** Whether the level, rights and notifications can be changed. For a new user they always can. */
   get #canChange(): boolean {
     return !this.#id || (this.#canManage && this.#canBeSaved);
+  }
+
+  /**
+   * Whether the choice of a level opens. A new user needs it even if the plan allows only one, since
+   * that may not be the level that the form begins with.
+   */
+  get #canChangeLevel(): boolean {
+    const hasChoice = panelServicePackage.getNumberOfAvailableUserRoles() > 1;
+    return !this.#id || (this.#canChange && hasChoice);
   }
 
   get #isOwn(): boolean {

@@ -235,6 +235,23 @@ test("users who may not manage devices can't save anything on a device's page, e
   expect(canSave()).toBe(false);
 });
 
+test.each([
+  ["UnkownError", /^Unknown error occurred \(/],
+  ["PanelNotConnected", /Please try again later\.$/],
+  ["InSignalStrengthTest", /^Signal strength test is being processed/],
+  ["UserNameError", /^There was an error/],
+] as const)(
+  "if a device's signal test is refused with error %s, exactly one message says so",
+  async (name, said) => {
+    await house.takeDevices();
+    open(Number(findHeld("Siren").id));
+    house.simulator.faults.add({ refuse: errors[name] }, { on: "SignalStrengthTest" });
+    page.find(".stack .stack > .button")?.click();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(words).toEqual([expect.stringMatching(said)]);
+  },
+);
+
 const press = async () => {
   page.el.querySelector("form")?.requestSubmit();
   await vi.advanceTimersByTimeAsync(1000);

@@ -13,9 +13,11 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { installationToolService } from "@/services/installation/installation_tool_service";
 import { reportAction } from "@/services/phone/analytics";
 import { pollingPolicy } from "@/services/polling/polling_policy";
+import type { Outcome } from "@/services/requests/sync";
+import { tellUnexplained } from "@/services/requests/unexplained";
 import { whileSessionLasts } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
-import type { Id } from "@/wire/reply";
+import type { Id, Reply } from "@/wire/reply";
 import type { Part } from "./device_page";
 
 /**
@@ -133,8 +135,8 @@ class SignalTest extends Vent {
   }
 }
 
-function tellFailure(name: string | undefined): void {
-  const { toastMessages } = texts.devicesSection;
+function tellFailure(name: string | undefined, refusal: Outcome<Reply>): void {
   const text = findText(["installationTool", "toasts", "signalStrengthError", name ?? ""]);
-  showToast(text ?? toastMessages.thereWasAnError);
+  if (text) showToast(text);
+  else tellUnexplained(refusal);
 }
