@@ -154,6 +154,11 @@ test("without the PIN, a stored passcode shows only dots, and saving the page do
     await tap(page, "Enter your PIN");
     await enterPin(page);
     await expect.poll(() => field.inputValue()).toBe(accessCode);
+    await page.evaluate(() => {
+      window.pretendPhone.pause();
+      window.pretendPhone.resume();
+    });
+    expect(await field.inputValue()).toBe(dots);
     // Somebody who guesses the stored code mustn't learn that it is right: the app treats it like
     // any other new code.
     await visit(page, "#settings");

@@ -1,6 +1,7 @@
 import type { AnyView } from "@/base/view";
 import { type FieldOptions, iconButton } from "@/common/templates";
 import { getText } from "@/i18n/manager";
+import { onPause } from "@/platform/app_life";
 import { pincodeService } from "@/services/session/pincode_service";
 
 const dot = "•";
@@ -10,7 +11,8 @@ export const toDots = (code: string): string => dot.repeat(code.length);
 /**
  * A stored code that disarms the house, on the screen that changes it. If disarming needs the PIN,
  * reading the code does, too: until the PIN is entered, the field shows dots, which disappear when
- * the user types.
+ * the user types. It shows dots again once the phone was put away, since somebody else may pick it
+ * up.
  */
 export class GuardedCode {
   readonly #screen: AnyView;
@@ -18,9 +20,25 @@ export class GuardedCode {
   isOpen = false;
   /** Whether the user has typed something in place of the dots. */
   isReplaced = false;
+  readonly #isEdited: () => boolean;
 
-  constructor(screen: AnyView) {
+  /** `isEdited` returns whether the field contains another code than the stored one. */
+  constructor(screen: AnyView, isEdited: () => boolean) {
     this.#screen = screen;
+    this.#isEdited = isEdited;
+    screen.whenRemoved(onPause(() => this.#hide()).remove);
+  }
+
+  /**
+   * Hides the stored code. A code that the user has typed stays, and counts from now on as typed in
+   * place of the dots: the two codes are compared only here, where the user has entered the PIN.
+   * Otherwise somebody who tries codes would see the right one turn into dots.
+   */
+  #hide(): void {
+    if (!this.isOpen || !pincodeService.protectsDisarming()) return;
+    this.isOpen = false;
+    this.isReplaced = this.#isEdited();
+    this.#screen.render();
   }
 
   /** Asks for the PIN if disarming needs it. Shows the code if the user may disarm. */

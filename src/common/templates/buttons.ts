@@ -15,6 +15,8 @@ export interface ButtonOptions extends Tappable {
   disabled?: boolean;
   wide?: boolean;
   submit?: boolean;
+  /** The id of an element whose text tells apart buttons of the same name. */
+  describedBy?: string;
   /** Makes it a link. */
   href?: string;
 }
@@ -34,6 +36,7 @@ export function button(label: Content, options: ButtonOptions = {}): TemplateRes
     class=${className}
     ?disabled=${disabled || busy}
     aria-busy=${underWay ? "true" : nothing}
+    aria-describedby=${options.describedBy ?? nothing}
     @click=${options.onTap}
   >${mark}${words}</button>`;
 }

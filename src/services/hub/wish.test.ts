@@ -8,6 +8,7 @@ import { errorManager } from "@/services/requests/error_manager";
 import { noteExplanation } from "@/services/requests/explanations";
 import type { Outcome } from "@/services/requests/sync";
 import { endHub, endSession } from "@/services/session/lifetime";
+import { pretendPhone } from "@/testing/pretend_phone";
 import { type Wish, wishFor } from "./wish";
 
 type Answer = Outcome<{ Response?: number; Value?: unknown }>;
@@ -16,6 +17,7 @@ const reply = (Response?: number): Answer => ({
   reply: { Response, Value: "command 7", url: "", apiMethod: "" },
 });
 
+const phone = pretendPhone();
 const device = new Backbone.Model<{ level?: number; name?: string }>();
 const tellOfSilence = vi.fn();
 let answer: (outcome: Answer) => void;
@@ -201,6 +203,13 @@ test.each([
     1,
   ],
   [
+    "a request whose answer gets lost in the background causes no message, even if it was sent right after an earlier return",
+    true,
+    true,
+    80,
+    1,
+  ],
+  [
     "a request whose answer gets lost while the app is open ends with a message",
     false,
     false,
@@ -210,7 +219,7 @@ test.each([
   [
     "a request whose answer gets lost ends with a message, even right after a return from the background",
     true,
-    true,
+    false,
     undefined,
     0,
   ],
@@ -222,7 +231,7 @@ test.each([
     1,
     80,
   ],
-])("%s", async (_title, wasBehind, isBehind, pending, closed, reported = 20) => {
+])("%s", async (_title, isBehind, isPutAway, pending, closed, reported = 20) => {
   const close = vi.fn();
   const { remove } = PubSubService.subscribe("openPopup", ({ opened }) =>
     opened?.({ close, whenGone() {} }),
@@ -230,8 +239,12 @@ test.each([
   const failure = {};
   noteExplanation(failure, () => showMessage({ title: "", message: "" }));
   remove();
-  vi.spyOn(updateAgent, "isBehind").mockReturnValueOnce(wasBehind).mockReturnValue(isBehind);
+  vi.spyOn(updateAgent, "isBehind").mockReturnValue(isBehind);
+  // A pause before the request doesn't count.
+  phone.pause();
   void wish.ask(80);
+  await vi.advanceTimersByTimeAsync(0);
+  if (isPutAway) phone.pause();
   device.set({ level: reported });
   answer({ kind: "failure", failure });
   await vi.advanceTimersByTimeAsync(0);

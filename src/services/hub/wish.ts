@@ -1,6 +1,7 @@
 import type Backbone from "backbone";
 import { isEqual } from "underscore";
 import { Vent } from "@/base/vent";
+import { onPause } from "@/platform/app_life";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { type CommandFailure, errorManager } from "@/services/requests/error_manager";
@@ -121,12 +122,16 @@ export class Wish<Value> extends Vent {
     this.#asked = asked;
     this.#limit = setTimeout(() => this.#giveUp(asked), patience);
     this.#triggerChange();
-    const wasBehind = updateAgent.isBehind();
+    let wasPutAway = false;
+    const pause = onPause(() => {
+      wasPutAway = true;
+    });
     const outcome = await send(value, instead);
+    pause.remove();
     const isLost = outcome.kind === "failure" && !outcome.failure.status;
     if (isAccepted(outcome)) {
       asked.command = { id: outcome.reply.Value };
-    } else if (isLost && (this.#asked !== asked || (!wasBehind && updateAgent.isBehind()))) {
+    } else if (isLost && (this.#asked !== asked || wasPutAway)) {
       // The device has reacted already. Or the phone was put away before the answer came: the server
       // may have received the request all the same, and the next polls show what has become of it.
       takeBackExplanation(outcome);

@@ -47,9 +47,10 @@ export default class SelectPackageDetail extends View {
 }
 
 function drawPlan(plan: AvailablePackage): Content {
+  const titleId = `plan-${plan.packageId}`;
   return card(
     html`${plan.showRibbon ? html`<div class="plan-ribbon">${plan.ribbonText}</div>` : nothing}
-      <h2>${plan.titleText}</h2>
+      <h2 id=${titleId}>${plan.titleText}</h2>
       <span class="muted">${describeTerm(plan)}</span>
       <p class="plan-price">
         <span aria-hidden="true">${plan.currencySymbol}${plan.priceValue}${
@@ -61,6 +62,7 @@ function drawPlan(plan: AvailablePackage): Content {
       ${button(texts.servicePackage.buttonSelect, {
         wide: true,
         disabled: plan.isDisableSelect,
+        describedBy: titleId,
         onTap: () => buy(plan),
       })}`,
     "plan",

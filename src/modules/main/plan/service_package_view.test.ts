@@ -1,10 +1,12 @@
 import { expect, test, vi } from "vitest";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { getAvailableServicePackages } from "@/services/plan/offers";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { userManager } from "@/services/users/user_manager";
 import { useSimulatedHouse } from "@/testing/simulated_house";
 import { visit } from "@/testing/visit";
 import type { UserRecord } from "@/wire/users";
+import SelectPackageDetail from "./select_package_detail";
 import ServicePackageView from "./service_package_view";
 
 const house = useSimulatedHouse();
@@ -40,3 +42,19 @@ test.each([
     page.remove();
   },
 );
+
+test('a screen reader says which plan each "SELECT" button is for', async () => {
+  await getAvailableServicePackages();
+  const page = new SelectPackageDetail().render();
+  const plans = [...page.el.querySelectorAll(".plan")].map((plan) => {
+    const button = plan.querySelector("button");
+    const description = page.find(`#${button?.getAttribute("aria-describedby")}`);
+    return [button?.textContent.trim(), description?.textContent];
+  });
+  expect(plans).toEqual([
+    ["SELECT", "Complete monthly"],
+    ["SELECT", "Complete half-year"],
+    ["SELECT", "Complete year"],
+  ]);
+  page.remove();
+});

@@ -4,10 +4,12 @@ import { panelConfigurationsService } from "@/services/hub/panel_configurations_
 import { pincodeService } from "@/services/session/pincode_service";
 import { userManager } from "@/services/users/user_manager";
 import { submit, type } from "@/testing/form";
+import { pretendPhone } from "@/testing/pretend_phone";
 import { useSimulatedHouse } from "@/testing/simulated_house";
 import type { UserRecord } from "@/wire/users";
 import PasscodeView from "./passcode_view";
 
+const phone = pretendPhone();
 const house = useSimulatedHouse();
 let told = 0;
 let page: PasscodeView;
@@ -100,4 +102,30 @@ test.each([
   page.find(".field button")?.dispatchEvent(new MouseEvent("click", { detail }));
   await vi.advanceTimersByTimeAsync(0);
   expect([field?.value, document.activeElement?.id]).toEqual(["1234", focused]);
+});
+
+test.each<[string, typed: string[], after: string]>([
+  ["turns into dots again", [], "••••"],
+  ["turns into dots again if the user has changed it and changed it back", ["123", "1234"], "••••"],
+  ["stays readable if the user has changed it", ["123"], "123"],
+])("when the phone is put away, a keypad code that was shown %s", async (_what, typed, after) => {
+  vi.spyOn(pincodeService, "protectsDisarming").mockReturnValue(true);
+  const ask = vi.spyOn(pincodeService, "mayDisarm").mockResolvedValue(true);
+  page.render();
+  const field = page.find<HTMLInputElement>("#accessCode");
+  const show = () => page.find(".field button")?.click();
+  show();
+  await vi.advanceTimersByTimeAsync(0);
+  for (const code of typed) type(page, "accessCode", code);
+  phone.pause();
+  expect(field?.value).toBe(after);
+  // From now on the right code looks like any other, so that nobody can find it out by trying.
+  type(page, "accessCode", "1234");
+  phone.pause();
+  expect(field?.value).toBe("1234");
+  expect(page.find(".field button")).toBeNull();
+  ask.mockResolvedValue(false);
+  await save();
+  expect(ask).toHaveBeenCalledTimes(2);
+  expect(codes()).toEqual([]);
 });

@@ -29,7 +29,7 @@ export default class PasscodeView extends FormScreen<
 > {
   /** The user as last polled. */
   #user: Partial<UserRecord> = this.options.user ?? {};
-  readonly #code = new GuardedCode(this);
+  readonly #code = new GuardedCode(this, () => this.#isOther);
   /** What the user has entered. Without edits it is empty, and the form follows the polls. */
   readonly #entry = new Backbone.Model<{ isOn?: boolean; accessCode?: string }>();
 
@@ -80,11 +80,14 @@ export default class PasscodeView extends FormScreen<
     return this.#entry.get("accessCode") ?? this.#stored ?? "";
   }
 
+  get #isOther(): boolean {
+    return this.#accessCode !== (this.#stored ?? "");
+  }
+
   protected override isEdited(): boolean {
     // A code that was typed in place of the dots counts as an edit, even if it is the stored one.
     // Otherwise, leaving without a question would show that a guess was right.
-    const isOther = this.#code.isReplaced || this.#accessCode !== (this.#stored ?? "");
-    return this.#isOn !== this.#wasOn || isOther;
+    return this.#isOn !== this.#wasOn || this.#code.isReplaced || this.#isOther;
   }
 
   override fields(): FormField<"accessCode">[] {

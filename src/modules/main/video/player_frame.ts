@@ -12,7 +12,10 @@ interface Contents {
   /** Width divided by height. The picture is shown as large as possible. */
   ratio: number;
   isLoading: boolean;
-  /** The picture is the last of a live view that has ended. */
+  /**
+   * The picture is the last of a live view that has ended. The bars stay then: the picture alone
+   * could be taken for the present one.
+   */
   isPast?: boolean;
   top: Content;
   bottom: Content;
@@ -41,7 +44,7 @@ export class PlayerFrame {
   }
 
   draw({ picture, ratio, isLoading, isPast, top, bottom }: Contents): Markup {
-    return html`<div class=${classes("player", { "is-bare": this.#isBare })}>
+    return html`<div class=${classes("player", { "is-bare": this.#isBare && !isPast })}>
       <div class=${classes("player-stage", { "is-past": isPast })} .style=${`--ratio: ${ratio}`} @click=${() => this.#toggleBars()}>
         ${picture}${isLoading ? spinner(getText("loading")) : nothing}
       </div>

@@ -31,7 +31,7 @@ import { getOwner, givesCode, isOwnTag, isReservedTag, isTag } from "./tag_code"
 export default class DeviceView extends View<DeviceOptions> {
   override viewModel = new Backbone.Model<PageState>();
   readonly #draft: DeviceDraft;
-  readonly #code = new GuardedCode(this);
+  readonly #code = new GuardedCode(this, () => "accessCode" in this.#draft.edits);
   readonly #address = location.hash;
 
   constructor(options: DeviceOptions) {
