@@ -55,6 +55,11 @@ export const allWishes = new Vent();
  * request is under way until the hub reports anything new, even if that is only a step towards the
  * requested state. If the request is refused or fails, or the hub reports nothing in time, the
  * reported state is shown again. Triggers "change".
+ *
+ * For example, somebody locks the door with the app: until the hub reports it, `pending` and
+ * `shown` are "locked". Then `pending` is empty. A little later somebody else unlocks the door from
+ * inside: `shown` is "unlocked" at once, but for half a second `seen` is still "locked". So a tap
+ * in that moment, which was meant to unlock the door, doesn't lock it.
  */
 export class Wish<Value> extends Vent {
   #options: WishOptions<Value>;
@@ -83,7 +88,7 @@ export class Wish<Value> extends Vent {
     if (!this.#asked) this.#options = options;
   }
 
-  /** The requested value while the request is under way. */
+  /** The requested value while the request is under way, otherwise nothing. */
   get pending(): Value | undefined {
     return this.#asked?.value;
   }
@@ -94,9 +99,8 @@ export class Wish<Value> extends Vent {
   }
 
   /**
-   * The value that the user has seen. For half a second after what is shown has changed by itself,
-   * that is still the value before, and a tap may be meant for it. So a button that switches to and
-   * fro takes none then.
+   * The value that the user has had time to see. For half a second after `shown` has changed by
+   * itself, it is the value before. A button that switches to and fro takes no tap then.
    */
   get seen(): Value | undefined {
     return this.#reaction === undefined ? this.shown : this.#before;
