@@ -81,7 +81,7 @@ declare module "@/base/bus" {
  * The handle for a popup that wasn't opened, since a `singleton` of its name is open already. It
  * counts as closed at once.
  */
-const noPopup: PopupHandle = { close() {}, whenGone: queueMicrotask };
+export const noPopup: PopupHandle = { close() {}, whenGone: (run) => queueMicrotask(run) };
 
 /** The popups that were opened so far by the function that `popupsOpenedBy` is running. */
 let recorded: PopupHandle[] | undefined;

@@ -120,6 +120,12 @@ class PollingRecord {
     return this.pollingModel.get("panelState")?.IsPanelOffline ?? true;
   }
 
+  /** Whether an alarm was on at the last report. The home screen judges it by the same fields. */
+  isAlarmed(): boolean {
+    const { systemState, panelState } = this.pollingModel.attributes;
+    return Boolean(systemState?.AlarmState ?? panelState?.AlarmState);
+  }
+
   getPanelServicePackage() {
     const plan = this.getPanelService();
     return this.isHasUpdate() || plan?.distributorId ? plan : undefined;

@@ -1,4 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
+import { texts } from "@/i18n/manager";
 import { errorManager } from "@/services/requests/error_manager";
 import { dataModel } from "@/services/session/data_model";
 import { endHub, endSession } from "@/services/session/lifetime";
@@ -14,6 +17,8 @@ const reported = vi.hoisted(() => vi.fn());
 vi.mock("@/base/report_error", () => ({ reportError: reported }));
 
 type Answer = Partial<PollingReply> | "lost";
+
+const { errors } = codes;
 
 /** The server's answers to the next polls. After these it reports no changes. */
 const answers: (Answer | Promise<Answer>)[] = [];
@@ -116,6 +121,45 @@ test("after an error, the next poll asks for everything, but an error that ends 
   expect(sent).toHaveLength(3);
   expect(raised).toEqual([]);
   expect(updateAgent.firstPollingReceived()).toBe(false);
+});
+
+test("after the user has closed a message about a refused poll, none opens for half a minute, or until a pause", async () => {
+  const shown: unknown[] = [];
+  let close = () => {};
+  const opening = PubSubService.subscribe("openPopup", ({ options, opened }) => {
+    shown.push(options?.modelParams.message);
+    opened?.({ close() {}, whenGone: (run) => (close = run) });
+  });
+  const { Timeout, PanelNotConnected, MainPanelNotConnected } = errors;
+  const refuse = (...refusals: number[]) =>
+    answers.push(...refusals.map((Response) => ({ Response })));
+  updateAgent.initPolling(full);
+  refuse(PanelNotConnected, Timeout);
+  await wait(6000);
+  expect(shown.splice(0)).toEqual([texts.errors.PanelNotConnected, texts.errors.Timeout]);
+
+  close();
+  refuse(PanelNotConnected, errors.OK, ...Array(7).fill(MainPanelNotConnected));
+  await wait(27_000);
+  expect(shown).toEqual([]);
+  // This refusal is for the user's own request.
+  errorManager.triggerError(Timeout, "", "Arm");
+  expect(shown.splice(0)).toEqual([texts.errors.Timeout]);
+  refuse(MainPanelNotConnected);
+  await wait();
+  expect(shown.splice(0)).toEqual([texts.errors.MainPanelNotConnected]);
+
+  close();
+  phone.pause();
+  updateAgent.initPolling({ Response: PanelNotConnected });
+  expect(shown.splice(0)).toEqual([texts.errors.PanelNotConnected]);
+
+  close();
+  const reportCode = vi.spyOn(errorManager, "triggerError");
+  refuse(PanelNotConnected, errors.WrongPassword);
+  await wait(6000);
+  expect(reportCode.mock.calls).toEqual([[errors.WrongPassword]]);
+  opening.remove();
 });
 
 test("if a poll gets no answer, the next one asks for the same changes", async () => {

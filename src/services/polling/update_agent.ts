@@ -4,6 +4,7 @@ import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
 import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
+import { popupsOpenedBy } from "@/lib/popups";
 import { lookInterval, wait } from "@/lib/wait";
 import { onPause } from "@/platform/app_life";
 import { onNetworkChange } from "@/platform/network";
@@ -64,6 +65,12 @@ const { pollingModel } = pollingRecord;
 const pollTimeout = 15_000;
 
 /**
+ * How long no refused poll is reported after the user has closed a message about one, in
+ * milliseconds. Otherwise the next poll would bring the message back, over "Disarm", too.
+ */
+const timeBetweenMessages = 30_000;
+
+/**
  * How many times `catchUp` looks for a reply after each stop: for fifteen seconds in all. It counts
  * instead of comparing times, since the clock runs on while the phone sleeps.
  */
@@ -90,6 +97,11 @@ class UpdateAgent extends Vent {
    */
   #turn = 0;
   #looksLeft = 0;
+  /**
+   * Until when refused polls aren't reported. Ends when polling begins anew: after a pause, the user
+   * has to be told that what the home screen shows may be old.
+   */
+  #quietUntil = 0;
 
   connect(neighbours: Partial<Neighbours>): void {
     Object.assign(this.#neighbours, neighbours);
@@ -111,6 +123,7 @@ class UpdateAgent extends Vent {
   initPolling(reply: PollingReply): void {
     console.log("update_agent: initPolling");
     const turn = this.#beginTurn();
+    this.#quietUntil = 0;
     this.agentModel.set({ polling: true });
     pollingModel.set({ overwrite: true }, { silent: true });
     this.#receive(reply, turn);
@@ -217,7 +230,7 @@ class UpdateAgent extends Vent {
         }
       },
       () => {
-        if (code > 0) errorManager.triggerError(code);
+        if (code > 0) this.#reportRefusal(code);
       },
       () => this.agentModel.set({ firstPolling: true }),
       () => pollingPolicy.pollingSuccess(),
@@ -243,6 +256,16 @@ class UpdateAgent extends Vent {
         pollingModel.trigger("sync", pollingModel);
       },
     ]);
+  }
+
+  #reportRefusal(code: number): void {
+    const isQuiet = performance.now() < this.#quietUntil;
+    if (isQuiet && !sessionEndingCodes.includes(code)) return;
+    for (const message of popupsOpenedBy(() => errorManager.triggerError(code))) {
+      message.whenGone(() => {
+        this.#quietUntil = performance.now() + timeBetweenMessages;
+      });
+    }
   }
 
   /**

@@ -15,6 +15,15 @@ import { type PopupRow, popupManager } from "./popup_manager";
 
 vi.mock("@/base/report_error", () => ({ reportError: vi.fn() }));
 
+// Like in a browser, this function can't be called as a method of another object.
+vi.hoisted(() => {
+  const { queueMicrotask } = globalThis;
+  globalThis.queueMicrotask = function (this: unknown, run) {
+    if (this !== undefined && this !== globalThis) throw new TypeError("Illegal invocation");
+    queueMicrotask(run);
+  };
+});
+
 document.body.innerHTML = `<button id="opener"></button>`;
 openPage();
 const container = document.querySelector(".popups-container") as HTMLElement;
@@ -140,6 +149,17 @@ test("after a hub switch, the tutorial about a new extender is no longer due, bu
   };
   expect([isDue(true), isDue(false)]).toEqual([false, true]);
   popupManager.setDashboardTutorialShown(false, false);
+});
+
+test("whoever opens the spinner or a `singleton` a second time is told at once that this opening is over", async () => {
+  const told = vi.fn();
+  for (const name of ["spinner", "loading"] as const) {
+    openPopup(name, undefined, undefined, onlyOnce);
+    openPopup(name, undefined, undefined, name === "loading" ? onlyOnce : {}).whenGone(told);
+  }
+  await settle();
+  expect(told).toHaveBeenCalledTimes(2);
+  expect(stack()).toBe("spinner loading");
 });
 
 test("several messages are shown one after the other, as the user closes them", async () => {

@@ -4,7 +4,7 @@ import { reportError } from "@/base/report_error";
 import { EventBase } from "@/base/vent";
 import { texts } from "@/i18n/manager";
 import { isComposed } from "@/lib/composition";
-import { type PopupName, type PopupOptions, popupsOpenedBy } from "@/lib/popups";
+import { noPopup, type PopupName, type PopupOptions, popupsOpenedBy } from "@/lib/popups";
 import { blockingLayerPopupManager } from "./blocking_layer_popup_manager";
 import { askToRetry } from "./load_failure";
 import { focusLayer, followFocus, openLayer, raiseLayer } from "./modal_layers";
@@ -162,7 +162,7 @@ class PopupManager extends EventBase {
     raiseLayer(entry.el, this.#putOnStack(entry)?.el);
     view?.render();
     this.#reportOpening(name);
-    return { name, view, close() {}, whenGone: queueMicrotask };
+    return { name, view, ...noPopup };
   }
 
   #showNext(): void {

@@ -5,10 +5,13 @@ import type { OpenPopupMessage } from "@/lib/popups";
 import { readDevice } from "@/platform/device";
 import { hubsService } from "@/services/hub/hubs_service";
 import { navigationState } from "@/services/navigation/navigation_state";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { dataModel } from "@/services/session/data_model";
 import { endSession } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
 import { pretendPhone } from "@/testing/pretend_phone";
+import type { PanelState, SystemState } from "@/wire/hubs";
+import type { PollingReply } from "@/wire/polling";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
 import { pushHandler } from "./push_handler";
@@ -185,10 +188,26 @@ test.each([
   },
 );
 
-test("a tap on a push message that reminds of the service mode opens the screen to start that mode", () => {
+test.each<[what: string, address: string, sections: Partial<PollingReply>]>([
+  ["opens the screen to start that mode", "#startServiceMode", {}],
+  [
+    "opens nothing if an alarm has begun meanwhile",
+    "#dashboard",
+    { systemState: { AlarmState: codes.alarms.AlarmOn } as SystemState },
+  ],
+  [
+    "opens nothing if only the hub's own state reports the alarm",
+    "#dashboard",
+    { panelState: { AlarmState: codes.alarms.FireAlarmOn } as PanelState },
+  ],
+])("a tap on a push message that reminds of the service mode %s", (_what, address, sections) => {
+  location.hash = "#dashboard";
   push(home, ServiceModeReminder, true);
-  vi.advanceTimersByTime(2000);
-  expect(location.hash).toBe("#startServiceMode");
+  vi.advanceTimersByTime(1000);
+  pollingRecord.pollingModel.set(sections);
+  vi.advanceTimersByTime(1000);
+  expect(location.hash).toBe(address);
+  pollingRecord.pollingModel.clear();
 });
 
 test("a push message from another hub asks whether to go to that hub, but not during a PIN prompt", async () => {

@@ -15,6 +15,7 @@ import {
   requestPushPermission,
 } from "@/platform/push";
 import { hubsService } from "@/services/hub/hubs_service";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
 import { coverUntil } from "@/services/requests/waits";
 import { accountFields, dataModel } from "@/services/session/data_model";
@@ -164,7 +165,8 @@ class PushHandler {
     if (message.foreground) announcements[event]?.(message);
     else if (event === events.ServiceModeReminder) {
       const startServiceMode = () => {
-        location.hash = "#startServiceMode";
+        // That page has no way to "Disarm".
+        if (!pollingRecord.isAlarmed()) location.hash = "#startServiceMode";
       };
       this.#openSoon(whileSessionLasts(startServiceMode));
     }

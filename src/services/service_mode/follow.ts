@@ -16,6 +16,7 @@ interface Situation {
 
 export interface Effects {
   toast?: "serviceModeStarted" | "serviceModeEnded" | "serviceModeExtended";
+  /** Where to go if one of the pages about the mode is open. */
   goTo?: "#serviceMode" | "#dashboard";
   /** Requests whose result this poll shows. */
   fulfilled?: readonly ServiceRequest[];

@@ -56,6 +56,26 @@ test("if polls show the service mode only after an error message, the page about
   expect(location.hash).toBe("#serviceMode");
 });
 
+test.each([
+  ["leads on from the pages about the mode", "#startServiceMode", ["#serviceMode", "#dashboard"]],
+  ["leaves every other page open", "#users/editUser&1", ["#users/editUser&1", "#users/editUser&1"]],
+])(
+  "a poll that shows a requested start or end of the service mode %s",
+  async (_what, address, places) => {
+    answers = [0, 0];
+    location.hash = address;
+    serviceMode.updateServiceMode({ isServiceMode: false, serviceModeEndTime: null });
+    const seen: string[] = [];
+    for (const isServiceMode of [true, false]) {
+      await serviceMode.setServiceMode(isServiceMode ? "Start" : "End");
+      serviceMode.updateServiceMode({ isServiceMode, serviceModeEndTime: null });
+      seen.push(location.hash);
+    }
+    expect(seen).toEqual(places);
+    expect(said).toEqual(["Service mode started", "Service mode ended"]);
+  },
+);
+
 test("extending a service mode that has ended starts it again", async () => {
   answers = [318, 0];
   const held = { isServiceMode: true, serviceModeEndTime: "2026-05-04T10:00:00Z" };

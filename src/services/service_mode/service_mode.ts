@@ -10,6 +10,12 @@ import { forHub } from "@/services/session/lifetime";
 import type { ServiceModeInfo } from "@/wire/hubs";
 import { followServiceMode, type ServiceRequest } from "./follow";
 
+/**
+ * The pages about the mode. Polls lead on only from these: elsewhere the user may need "Disarm", or
+ * have unsaved edits.
+ */
+const pages = ["#startServiceMode", "#serviceMode"];
+
 /** The hub's service mode, in which it sends no tamper messages. */
 class ServiceMode extends Model<{ held: ServiceModeInfo }> {
   readonly #asked = new Set<ServiceRequest>();
@@ -54,7 +60,7 @@ class ServiceMode extends Model<{ held: ServiceModeInfo }> {
     });
     for (const request of fulfilled ?? []) this.#asked.delete(request);
     this.set({ held: news });
-    if (goTo) location.hash = goTo;
+    if (goTo && pages.includes(location.hash)) location.hash = goTo;
     if (toast) PubSubService.publish("openToast", texts.serviceMode.toasts[toast]);
   }
 }
