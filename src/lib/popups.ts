@@ -16,7 +16,7 @@ export interface CommonPopupOptions {
    * The popup is shown even while an alarm holds other messages back. If it is a question, it
    * doesn't wait for the answers to others either.
    */
-  holdsUp?: boolean;
+  isUrgent?: boolean;
   /** The popup isn't about the current hub, so it stays open when the user goes to another one. */
   outlivesHub?: boolean;
 }

@@ -124,7 +124,7 @@ export class NavigationState {
       // latest way out is the one that counts.
       this.#question?.close();
       // It belongs to the user's last tap, so it comes before questions that have waited longer.
-      const options = { holdsUp: true };
+      const options = { isUrgent: true };
       this.#question = openHere(this.guard?.popup ?? "exitConfiguration", go, undefined, options);
     } else go();
   }

@@ -128,7 +128,7 @@ class PopupManager extends EventBase {
     const row = this.#popups[name];
     if (!row) throw new Error(`There is no popup "${name}"`);
     const ownRank = options.showsProgress ? "other" : row.rank;
-    const rank = options.holdsUp ? "message" : ownRank;
+    const rank = options.isUrgent ? "message" : ownRank;
     const shown = rank === "other" && this.#findReusable(name);
     if (shown) return this.#reuse(shown);
 
@@ -374,10 +374,10 @@ const waits: readonly PopupName[] = ["spinner", "loading"];
 
 /**
  * Whether an alarm may hold the popup back. It may hold back messages and questions, except for
- * those with `holdsUp` or with a container of their own, such as the end of the session.
+ * those with `isUrgent` or with a container of their own, such as the end of the session.
  */
 const canWait = ({ rank, options }: PopupEntry): boolean =>
-  rank !== "other" && !options.container && !options.holdsUp;
+  rank !== "other" && !options.container && !options.isUrgent;
 
 const isKept = ({ view, options }: PopupEntry): boolean =>
   Boolean(view?.shouldPreventClose?.() ?? options.preventClose);

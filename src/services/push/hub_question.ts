@@ -34,7 +34,7 @@ export function askToSwitch(message: HubMessage, hubName: string, switchHub: () 
   const popup = openPopup("dialog", accept, undefined, {
     modelParams: describe(body, hubName),
     outlivesHub: true,
-    holdsUp: isAlarm(message),
+    isUrgent: isAlarm(message),
   });
   before?.popup.close();
   questions.set(id, { message, popup });

@@ -328,7 +328,7 @@ function leadTo(address: string): void {
 
 /** The next attempt waits for the message's button. */
 function showAndWait(title: string, message: string): Promise<void> {
-  const options = { preventClose: true, holdsUp: true };
+  const options = { preventClose: true, isUrgent: true };
   return new Promise((resolve) => showMessage({ title, message }, resolve, options));
 }
 

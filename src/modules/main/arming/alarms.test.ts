@@ -138,10 +138,10 @@ test.each([
 
 test.each([
   ["an alarm that is over doesn't hold back a message", true, false],
-  ["a message that can't wait (`holdsUp`) is shown even during an alarm", false, true],
-])("%s", (_title, isOver, holdsUp) => {
+  ["a message that can't wait (`isUrgent`) is shown even during an alarm", false, true],
+])("%s", (_title, isOver, isUrgent) => {
   location.hash = "#settings";
-  const options = { modelParams: { title: "Told" }, holdsUp };
+  const options = { modelParams: { title: "Told" }, isUrgent };
   const message = popupManager.openPopup("message", undefined, undefined, options);
   report(intrusion);
   if (isOver) report({ AlarmState: 0 });
