@@ -1,6 +1,11 @@
 import { PubSubService } from "@/base/bus";
 import { getText } from "@/i18n/manager";
-import { type BiometricMethod, getBiometricMethod, verifyBiometrics } from "@/platform/biometrics";
+import {
+  type BiometricMethod,
+  biometricsKey,
+  getBiometricMethod,
+  verifyBiometrics,
+} from "@/platform/biometrics";
 import { getDevice } from "@/platform/device";
 import type { Answer } from "@/platform/device_plugins";
 import { callNumber, canCall, openDialler } from "@/platform/dialler";
@@ -103,6 +108,6 @@ export async function showFingerprintAuth(
     PubSubService.publish(failTopic, error);
     return;
   }
-  if (activation) storage.set("fingerprint_auth_enabled", "true");
+  if (activation) storage.set(biometricsKey, "true");
   PubSubService.publish(okTopic);
 }

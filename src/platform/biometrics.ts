@@ -7,6 +7,12 @@ import { hasPlugin, nativePlugin } from "./shell";
 
 export type BiometricMethod = "finger" | "face";
 
+/**
+ * Storage key for whether the user wants to unlock by fingerprint or face: "true" or "false", or
+ * missing until they have answered.
+ */
+export const biometricsKey = "fingerprint_auth_enabled";
+
 const plugin = () => nativePlugin<NativeBiometricPlugin>("NativeBiometric");
 
 // The plugin's codes: Touch ID, Face ID, fingerprint, face, and several methods at once.

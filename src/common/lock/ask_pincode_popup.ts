@@ -8,6 +8,7 @@ import {
 } from "@/lib/plugins_util";
 import { openPopup } from "@/lib/popups";
 import { onResume } from "@/platform/app_life";
+import { biometricsKey } from "@/platform/biometrics";
 import { isNative } from "@/platform/shell";
 import { storage } from "@/platform/storage";
 import { pincodeService } from "@/services/session/pincode_service";
@@ -16,11 +17,6 @@ import { type PincodeOptions, PincodePopup } from "./pincode_popup";
 const longestWait = 10_000;
 /** How long a PIN counts in a browser if the server doesn't answer, in milliseconds. */
 const longestUse = 30_000;
-/**
- * Whether the user wants to unlock by fingerprint or face: "true" or "false", or missing until they
- * have answered.
- */
-const biometricsKey = "fingerprint_auth_enabled";
 
 /** Asks for the account's PIN, or for the user's finger or face. */
 export class AskPincodePopup extends PincodePopup {

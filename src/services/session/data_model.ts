@@ -1,6 +1,7 @@
 import Backbone from "backbone";
 import { PubSubService } from "@/base/bus";
 import { onPause, onResume } from "@/platform/app_life";
+import { biometricsKey } from "@/platform/biometrics";
 import { storage, tabStorage } from "@/platform/storage";
 import type { Id, NumericHubAccount } from "@/wire/reply";
 import { keptSession } from "./kept_session";
@@ -36,8 +37,6 @@ interface GeneralRecord {
 
 /** Storage key for the name of the user who is changing an expired password in this tab. */
 const expiredKey = "expiredUsername";
-
-const biometricsKey = "fingerprint_auth_enabled";
 
 const credentialFields = ["username", "password", "panelId", "logged", "panelName"] as const;
 

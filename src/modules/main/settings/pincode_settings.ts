@@ -8,13 +8,12 @@ import {
   showFingerprintAuth,
 } from "@/lib/plugins_util";
 import type { ScreenOptions } from "@/lib/screen_router";
+import { biometricsKey } from "@/platform/biometrics";
 import { isNative } from "@/platform/shell";
 import { storage } from "@/platform/storage";
 import { reportAction } from "@/services/phone/analytics";
 import { pincodeService } from "@/services/session/pincode_service";
 import { protectionLevels } from "./protection_levels";
-
-const biometricsKey = "fingerprint_auth_enabled";
 
 /** The settings for the PIN, and for what it protects. */
 export default class PincodeSettings extends View<ScreenOptions> {
