@@ -6,6 +6,7 @@ import { loadSecret } from "@/platform/secrets";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { dataModel } from "@/services/session/data_model";
 import { endHub } from "@/services/session/lifetime";
+import { pincodeService } from "@/services/session/pincode_service";
 import { pretendPlugins } from "@/testing/pretend_plugins";
 import { useSimulatedHouse } from "@/testing/simulated_house";
 import {
@@ -160,6 +161,17 @@ test("the next sign-in sends the token that was kept on the phone, and then dele
   expect(await connectToNestAccount(staying)).toMatchObject({ homes: [{}, {}] });
   expect([plugins.calls, sentTypes()]).toEqual([[], ["NestToken"]]);
   await vi.waitFor(async () => expect(await loadSecret("nestData")).toBeUndefined());
+});
+
+test.each([
+  ["deletes the last user's, if the app was closed in the middle of their logout", true],
+  ["keeps the user's own, if they are still logged in", false],
+])("a start of the app with a Nest token on the phone %s", async (_what, hasLoggedIn) => {
+  await keepToken({ token: "T", expiresIn: 60, receivedTime: "2026-05-04T08:00:00Z" });
+  pincodeService.setNavigatedFromLogin(hasLoggedIn);
+  startTokenCare();
+  expect(Boolean(await loadSecret("nestData"))).toBe(!hasLoggedIn);
+  pincodeService.setNavigatedFromLogin(false);
 });
 
 test("a Nest sign-in that ends only after a hub switch or logout is ignored", async () => {

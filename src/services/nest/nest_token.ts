@@ -1,6 +1,7 @@
 import { B64decode, B64encode } from "@/lib/util";
 import { loadSecret, removeSecret, saveSecret } from "@/platform/secrets";
 import { whenHubEnds } from "@/services/session/lifetime";
+import { pincodeService } from "@/services/session/pincode_service";
 
 const name = "nestData";
 
@@ -28,5 +29,7 @@ export const forgetToken = (): Promise<void> => removeSecret(name);
 
 /** Deletes the token at a logout or hub switch, since it belongs to one user and one hub. */
 export function startTokenCare(): void {
+  // The app may have been closed in the middle of the last user's logout.
+  if (pincodeService.navigatedFromLogin) void forgetToken();
   whenHubEnds(() => void forgetToken());
 }
