@@ -18,6 +18,8 @@ test("the service mode can be started, extended and ended", async () => {
   await page.getByText("System is armed").waitFor();
   await page.getByRole("dialog").waitFor({ state: "detached" });
   hub.state.ArmType = 3;
+  // The app drops a request that repeats the last one too soon.
+  await page.waitForTimeout(50);
   await tap(page, "OK");
   const end = () => page.getByRole("heading", { name: /^Service mode will end at: \d/ });
   await end().waitFor();

@@ -360,10 +360,11 @@ test("if the app is left just before it opens the hub of a tapped push message, 
   await vi.advanceTimersByTimeAsync(1000);
   expect(isCovered).toBe(true);
   phone.pause();
+  // In the background, timers may go on for a while.
+  await vi.advanceTimersByTimeAsync(10_000);
   vi.setSystemTime(Date.now() + 3_600_000);
-  // The timer may run before the phone reports the return.
-  await vi.advanceTimersByTimeAsync(2000);
   phone.resume();
+  await vi.advanceTimersByTimeAsync(100);
   expect([isCovered, popups.length, switched.mock.calls.length]).toEqual([false, 1, 0]);
 });
 

@@ -78,7 +78,7 @@ class PushHandler {
       this.#leftAt = Date.now();
     });
     onResume(() => {
-      this.#noteAbsence();
+      if (Date.now() - this.#leftAt > longAbsence) this.#awayUntil = Date.now();
       this.#leftAt = Number.POSITIVE_INFINITY;
     });
     onPushToken((token) => {
@@ -117,7 +117,7 @@ class PushHandler {
 
   /** Handles a message. One that arrives in the background is ignored until the user taps it. */
   async fcmOnNotification(received: PushMessage, delay = 0): Promise<void> {
-    const foreground = received.foreground && !Number.isFinite(this.#leftAt);
+    const foreground = received.foreground && this.#isInFront();
     const message = { ...received, foreground };
     if (!isAboutHub(message) || !(message.wasTapped || foreground)) return;
     // If the user taps several messages, only the last one opens its hub.
@@ -195,7 +195,7 @@ class PushHandler {
       // Ends the wait, too.
       this.cancelOpening();
       leave();
-    }, delay);
+    }, delay + openDelay);
   }
 
   /**
@@ -203,18 +203,21 @@ class PushHandler {
    * know of the message, and would disarm the wrong house. A message without a text can't ask.
    */
   #mustAsk({ body, arrivedAt }: HubMessage): boolean {
-    this.#noteAbsence();
     return Boolean(body) && this.#awayUntil - arrivedAt > longAbsence;
   }
 
-  /** Also called before the phone reports the return, since timers may run earlier. */
-  #noteAbsence(): void {
-    if (Date.now() - this.#leftAt > longAbsence) this.#awayUntil = Date.now();
-  }
+  #isInFront = () => !Number.isFinite(this.#leftAt);
 
-  #openSoon(go: () => void, delay = 0): void {
+  /**
+   * Opens nothing in the background, where timers may go on: whoever returns later would find
+   * another hub on show without having been asked.
+   */
+  #openSoon(go: () => void, delay = openDelay): void {
     clearTimeout(this.#openTimer);
-    this.#openTimer = setTimeout(go, delay + openDelay);
+    this.#openTimer = setTimeout(() => {
+      if (this.#isInFront()) go();
+      else this.#openSoon(go, readyChecks.interval);
+    }, delay);
   }
 }
 
