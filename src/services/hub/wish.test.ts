@@ -184,6 +184,17 @@ test("a request for a value that the device already has ends with the first poll
   expect(wish.pending).toBeUndefined();
 });
 
+test("a request for a value that the device already has ends with the next poll, even if the reply got lost in the background", async () => {
+  void wish.ask(20);
+  await vi.advanceTimersByTimeAsync(0);
+  phone.pause();
+  answer({ kind: "failure", failure: {} });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(wish.pending).toBe(20);
+  updateAgent.trigger("polling:received");
+  expect(wish.pending).toBeUndefined();
+});
+
 test("if the hub accepts a command but the command then fails, the device's old value is shown again", async () => {
   void wish.ask(80);
   answer(reply(0));

@@ -39,7 +39,8 @@ interface Asked<Value> {
   /** What `news` returned before the request was sent. */
   before: unknown;
   /**
-   * The command's id, by which the hub reports that it failed. It is known once the reply has come.
+   * The command's id, by which the hub reports that it failed. It is known once the reply has come,
+   * and stays unknown if the reply got lost in the background.
    */
   command?: { id: unknown };
 }
@@ -139,6 +140,7 @@ export class Wish<Value> extends Vent {
       // The device has reacted already. Or the phone was put away before the answer came: the server
       // may have received the request all the same, and the next polls show what has become of it.
       takeBackExplanation(outcome);
+      asked.command = { id: undefined };
     } else if (this.#asked === asked) {
       this.#forget();
       this.#triggerChange();
