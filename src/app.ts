@@ -62,8 +62,13 @@ export function listenToPage(): void {
   window.addEventListener("unhandledrejection", (event) => {
     reportUncaught(event, String(event.reason), "a promise", event.reason);
   });
+  let counted: string | undefined;
   Backbone.history.on("route", () => {
-    PubSubService.publish("googleAnalyticsEvent", { type: "pageView", hash: location.hash });
+    const { hash } = location;
+    // An address that leads on to another one triggers this twice for the other one.
+    if (hash === counted) return;
+    counted = hash;
+    PubSubService.publish("googleAnalyticsEvent", { type: "pageView", hash });
   });
 }
 
