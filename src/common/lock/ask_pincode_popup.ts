@@ -24,8 +24,8 @@ export class AskPincodePopup extends PincodePopup {
   /** Whether a recognised finger was dropped when the app went to the background. */
   #hasDroppedFinger = false;
   #stopWaiting: (() => void) | undefined;
-  /** When the PIN was complete that waits for the server. */
-  #completedAt = 0;
+  /** The time since which the typed PIN has been waiting for the server. */
+  #waitsSince = 0;
 
   constructor(options: PincodeOptions) {
     super(options);
@@ -87,7 +87,7 @@ export class AskPincodePopup extends PincodePopup {
   #waitForServer(digits: string): void {
     const title = getText(this.#isRecognised ? "loading" : "pincodeVerify");
     this.show({ digits, title, isBusy: true, isWaiting: true });
-    this.#completedAt = Date.now();
+    this.#waitsSince = Date.now();
     this.#stopWaiting?.();
     this.#stopWaiting = this.after(longestWait, () => this.fail(getText("pincodeTimeout")));
   }
@@ -99,7 +99,7 @@ export class AskPincodePopup extends PincodePopup {
     // After the time-out the user may be typing the PIN again, so it may be incomplete.
     if (!this.#isRecognised && this.digits.length < 4) return;
     // A browser doesn't report that the user has left, so somebody else may be there by now.
-    const isTooLate = !isNative() && Date.now() - this.#completedAt > longestUse;
+    const isTooLate = !isNative() && Date.now() - this.#waitsSince > longestUse;
     if (isTooLate) this.startAgain();
     else void this.validate(this.digits);
   }
