@@ -395,14 +395,20 @@ describe("checking a stored session with the server", () => {
     },
   );
 
-  test("while a PIN prompt is open, failed attempts open no message, and the check goes on", async () => {
-    hasPinPrompt = true;
-    simulator.faults.add(lost, { times: 4 });
-    loginService.createFetchListener();
-    await wait(2000);
-    expect(popups).toEqual([]);
-    expect(completed).toHaveBeenCalledTimes(1);
-  });
+  test.each([
+    ["that get no answer", lost],
+    ["that the server refuses", { refuse: codes.errors.UnkownError }],
+  ])(
+    "while a PIN prompt is open, attempts %s open no message, and the check goes on",
+    async (_which, fault) => {
+      hasPinPrompt = true;
+      simulator.faults.add(fault, { times: 4 });
+      loginService.createFetchListener();
+      await wait(13_000);
+      expect(popups).toEqual([]);
+      expect(completed).toHaveBeenCalledTimes(1);
+    },
+  );
 
   test("if a second check begins before the first is answered, the app starts only once", async () => {
     simulator.faults.add({ delay: 5000 });

@@ -285,12 +285,15 @@ class LoginService extends Vent {
       await this.#waitOffline();
       return 0;
     }
-    if (performance.now() < this.#quietUntil) {
+    const hasPrompt = Boolean(this.#neighbours.pincode?.pincodePopupIsBeingShown());
+    // A message below the PIN prompt can't be closed, and the prompt may need the server's answer to
+    // check the PIN.
+    if (performance.now() < this.#quietUntil || (reply && hasPrompt)) {
       await wait(timeBetweenQuietAttempts);
       return failures;
     }
     if (!reply && failures < attemptsBeforeMessage) return failures;
-    if (!reply && this.#neighbours.pincode?.pincodePopupIsBeingShown()) {
+    if (hasPrompt) {
       await this.#waitOffline();
       return failures;
     }

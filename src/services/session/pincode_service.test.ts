@@ -113,6 +113,12 @@ describe("when the PIN is needed", () => {
       leave();
       comeBack();
     },
+    "the return after the user has left right after a permission dialog": () => {
+      events["return from a permission dialog"]?.();
+      leave();
+      vi.advanceTimersByTime(60_000);
+      comeBack();
+    },
     "return to the app without a session": () => {
       dataModel.session.set({ logged: false });
       leave();
@@ -147,6 +153,10 @@ describe("when the PIN is needed", () => {
     ["return from a video player the next day", "the app's lock asks for the PIN"],
     ["the second return after a video player", "the app's lock asks for the PIN"],
     ["the second return after a permission dialog", "the app's lock asks for the PIN"],
+    [
+      "the return after the user has left right after a permission dialog",
+      "the app's lock asks for the PIN",
+    ],
     ["return to the app without a session", "no PIN is needed"],
     ["return to the open tutorial", "no PIN is needed"],
     ["return before the tutorial has opened", "the app's lock asks for the PIN"],

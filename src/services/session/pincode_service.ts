@@ -86,6 +86,8 @@ class PincodeService extends Vent implements Lock {
   /** The prompt for an action other than "Disarm". An alarm closes it. */
   #question: ReturnType<typeof blockingLayerPopupManager.find>;
   #isReturnExpected = false;
+  /** Whether the expected return has come. The exception then lasts a moment longer. */
+  #hasReturned = false;
   #expectation: ReturnType<typeof setTimeout> | undefined;
   /** The time when the app went to the background. Infinite while the app is in front. */
   #leftAt = Number.POSITIVE_INFINITY;
@@ -256,6 +258,7 @@ class PincodeService extends Vent implements Lock {
     if (absence > promptTime) blockingLayerPopupManager.callOffPrompts();
     this.#leftAt = Number.POSITIVE_INFINITY;
     const isLocked = this.#isLockedOnReturn();
+    this.#hasReturned = true;
     this.#forgetExpectationIn(resumeTime);
     if (isLocked) this.askForPincode(() => {}, true);
     coverPage(false);
@@ -265,6 +268,7 @@ class PincodeService extends Vent implements Lock {
   #pause(): void {
     this.#leftAt = Date.now();
     clearTimeout(this.#expectation);
+    if (this.#hasReturned) this.#isReturnExpected = false;
     // Hides the page, so that the prompt is the first thing that the user sees on return.
     coverPage(this.#isLockedOnReturn());
     if (runtimeService.get("validateServerPincodeAfterBackground")) {
@@ -291,6 +295,7 @@ class PincodeService extends Vent implements Lock {
    */
   #expectReturn(): void {
     this.#isReturnExpected = true;
+    this.#hasReturned = false;
     if (!Number.isFinite(this.#leftAt)) this.#forgetExpectationIn(dialogTime);
   }
 
