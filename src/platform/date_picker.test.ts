@@ -35,6 +35,7 @@ test.each([
   phone = pretendPhone({ platform });
   const { asked, picked } = await pickDay(new Date(2026, 8, 6, 23, 30), "2026-09-06");
   expect(asked).toMatchObject({ mode: "date", format: "yyyy-MM-dd", date, timezone, ...words });
+  expect(asked?.ios).toEqual({ format: "r-MM-dd" });
   expect(picked).toBe("Sun Sep 06 2026");
 });
 

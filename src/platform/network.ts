@@ -1,20 +1,25 @@
 import type { ConnectionStatus, NetworkPlugin } from "@capacitor/network";
 import { hasPlugin, listenToPlugin, nativePlugin, type Subscription } from "./shell";
 
-let online: boolean | undefined;
+let status: ConnectionStatus | undefined;
 
-/** Reads whether the phone is online, and follows its changes from then on. */
+/** Reads the state of the phone's network, and follows its changes from then on. */
 export async function watchNetwork(): Promise<void> {
-  online = undefined;
+  status = undefined;
   if (!hasPlugin("Network")) return;
-  listenToPlugin<ConnectionStatus>("Network", "networkStatusChange", (status) => {
-    online = status.connected;
+  listenToPlugin<ConnectionStatus>("Network", "networkStatusChange", (change) => {
+    status = change;
   });
-  online = (await nativePlugin<NetworkPlugin>("Network").getStatus()).connected;
+  status = await nativePlugin<NetworkPlugin>("Network").getStatus();
 }
 
 export function isOnline(): boolean {
-  return online ?? navigator.onLine;
+  return status?.connected ?? navigator.onLine;
+}
+
+/** Like `isOnline`, but also true for a network that Android hasn't checked yet. */
+export function hasNetwork(): boolean {
+  return status ? status.connectionType !== "none" : navigator.onLine;
 }
 
 /** Calls back with false when the network is lost, and with true when it is back. */

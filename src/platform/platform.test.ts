@@ -4,9 +4,10 @@ import { onBackKey, onPause, onResume } from "./app_life";
 import { getBiometricMethod, verifyBiometrics } from "./biometrics";
 import { getDevice } from "./device";
 import { callDevicePlugin } from "./device_plugins";
-import { isOnline, onNetworkChange } from "./network";
+import { hasNetwork, isOnline, onNetworkChange } from "./network";
 import { getPushToken, onPushMessage } from "./push";
 import { scanQrCode } from "./qr_scanner";
+import { lockOrientation } from "./screen";
 import { loadSecret, removeSecret, saveSecret } from "./secrets";
 import { isNative } from "./shell";
 import { startPlatform } from "./start";
@@ -68,12 +69,27 @@ test("the phone reports its model, its network, its back key, and when the app g
   device.pressBack();
   device.loseNetwork();
   expect(isOnline()).toBe(false);
+  expect(hasNetwork()).toBe(false);
+  device.findNetwork();
+  expect([isOnline(), hasNetwork()]).toEqual([false, true]);
   device.regainNetwork();
   expect(isOnline()).toBe(true);
   for (const subscription of subscriptions) subscription.remove();
   device.pause();
   device.loseNetwork();
-  expect(heard).toEqual(["pause", "resume", "back", false, true]);
+  expect(heard).toEqual(["pause", "resume", "back", false, false, true]);
+});
+
+test("the screen is held upright on iPhones only, since Android's turns with the phone from the start", async () => {
+  for (const [platform, count] of [
+    ["android", 0],
+    ["ios", 1],
+  ] as const) {
+    const device = usePhone({ platform });
+    await lockOrientation("portrait");
+    expect(device.calls).toHaveLength(count);
+    device.remove();
+  }
 });
 
 test.each([
@@ -104,6 +120,24 @@ test("a push message is marked as tapped by the user, or as received while the a
     [{ body: "Alarm", panelId: "7", foreground: true, wasTapped: false, arrivedAt }],
     [{ body: "Door", panelId: "8", foreground: false, wasTapped: true, arrivedAt }],
   ]);
+});
+
+test.each([
+  // Android starts the app anew with the tap that started it before.
+  ["counts once on Android, however often the phone reports it", "android", ["a"]],
+  ["counts each time on an iPhone, where messages may share an id", "ios", ["a", "a", "a"]],
+] as const)("a tap on a push message %s", async (_what, platform, counted) => {
+  const device = usePhone({ platform });
+  const heard: unknown[] = [];
+  onPushMessage(({ name }) => heard.push(name));
+  await settle();
+  const tap = (name: string) => device.push({ id: `0:${name}`, data: { name } }, true);
+  for (let round = 0; round < 3; round += 1) {
+    tap("a");
+    for (let other = 0; other < 40; other += 1) tap(`${round}-${other}`);
+  }
+  expect(heard.filter((name) => name === "a")).toEqual(counted);
+  expect(heard).toHaveLength(counted.length + 120);
 });
 
 test("a QR code without a text is skipped, and the scan goes on", async () => {

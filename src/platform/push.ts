@@ -5,10 +5,15 @@ import type {
   RegistrationError,
   Token,
 } from "@capacitor/push-notifications";
-import { hasPlugin, listenToPlugin, nativePlugin, type Subscription } from "./shell";
+import { getPlatform, hasPlugin, listenToPlugin, nativePlugin, type Subscription } from "./shell";
+import { storage } from "./storage";
 
 const name = "PushNotifications";
 const plugin = () => nativePlugin<PushNotificationsPlugin>(name);
+
+/** Storage key for the ids of the messages that the user has tapped last, one in each line. */
+const tappedKey = "tappedMessages";
+const mostTapped = 50;
 
 /** A push message: the fields that the server put into it, and how it arrived. */
 export interface PushMessage {
@@ -28,14 +33,31 @@ function readMessage(message: PushNotificationSchema, wasTapped: boolean): PushM
   return { body: message.body, ...data, foreground: !wasTapped, wasTapped, arrivedAt };
 }
 
+/**
+ * Whether the phone reports a tap for the first time. If Android has ended the app, it starts it
+ * anew with the tap that started it before, even days later. So the ids of tapped messages are
+ * remembered, and one that comes again stays among the last. On iPhones several messages may have
+ * the same id.
+ */
+function isNewTap({ id }: PushNotificationSchema): boolean {
+  if (getPlatform() !== "android" || !id) return true;
+  const known = storage.get(tappedKey)?.split("\n") ?? [];
+  const others = known.filter((other) => other !== id);
+  storage.set(tappedKey, [id, ...others].slice(0, mostTapped).join("\n"));
+  return others.length === known.length;
+}
+
 export function hasPush(): boolean {
   return hasPlugin(name);
 }
 
-/** Returns `undefined` while the user hasn't been asked yet. */
+/**
+ * Returns `undefined` while the user hasn't been asked yet. After a first refusal, Android reports
+ * "prompt-with-rationale".
+ */
 export async function hasPushPermission(): Promise<boolean | undefined> {
   const { receive } = await plugin().checkPermissions();
-  return receive.startsWith("prompt") ? undefined : receive === "granted";
+  return receive === "prompt" ? undefined : receive === "granted";
 }
 
 export async function requestPushPermission(): Promise<boolean> {
@@ -77,7 +99,9 @@ export function onPushMessage(listener: (message: PushMessage) => void): Subscri
   const tapped = listenToPlugin<ActionPerformed>(
     name,
     "pushNotificationActionPerformed",
-    ({ notification }) => listener(readMessage(notification, true)),
+    ({ notification }) => {
+      if (isNewTap(notification)) listener(readMessage(notification, true));
+    },
   );
   return {
     remove() {

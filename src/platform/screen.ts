@@ -2,7 +2,7 @@ import { SystemBars, type SystemBarsStyle } from "@capacitor/core";
 import type { OrientationLockType, ScreenOrientationPlugin } from "@capacitor/screen-orientation";
 import type { SplashScreenPlugin } from "@capacitor/splash-screen";
 import type { StatusBarPlugin } from "@capacitor/status-bar";
-import { hasPlugin, nativePlugin } from "./shell";
+import { getPlatform, hasPlugin, nativePlugin } from "./shell";
 
 export async function hideSplashScreen(): Promise<void> {
   if (hasPlugin("SplashScreen")) await nativePlugin<SplashScreenPlugin>("SplashScreen").hide();
@@ -27,8 +27,9 @@ export function matchSystemBars(): void {
   match();
 }
 
+/** Holds an iPhone's screen upright or on its side. Android's always turns with the phone. */
 export async function lockOrientation(orientation: OrientationLockType): Promise<void> {
-  if (!hasPlugin("ScreenOrientation")) return;
+  if (getPlatform() === "android" || !hasPlugin("ScreenOrientation")) return;
   await nativePlugin<ScreenOrientationPlugin>("ScreenOrientation").lock({ orientation });
 }
 

@@ -11,6 +11,13 @@ export interface PretendPhoneOptions {
   without?: string[];
 }
 
+/** A push message. An id that comes again is the same message. */
+interface PretendMessage {
+  id?: string;
+  body?: string;
+  data?: Record<string, unknown>;
+}
+
 /** How far the phone's bars and its notch reach into the page, in pixels. */
 export interface Bars {
   top?: number;
@@ -45,18 +52,27 @@ export type PretendPhone = ReturnType<typeof pretendPhone>;
 export function pretendPhone(options: PretendPhoneOptions = {}) {
   type Listener = (data: unknown, error?: unknown) => void;
   const platform = options.platform ?? "android";
+  const isIphone = platform === "ios";
+  /** How long an iPhone needs to make the app active when it returns, in milliseconds. */
+  const activationTime = 300;
   const listeners = new Map<string, Map<string, Listener>>();
   const secrets = new Map<string, unknown>();
   const waiting = new Map<string, Listener>();
   const calls: { call: string; options: Record<string, unknown> }[] = [];
   let lastId = 0;
+  /** Whether the app is in front and takes input. */
+  let isActive = true;
+  /** Whether a dialog of the phone lies over the app. */
+  let isCovered = false;
+  let activation: ReturnType<typeof setTimeout> | undefined;
 
   const answers: Record<string, PretendAnswer> = {
     "Device.getInfo": {
-      osVersion: options.version ?? (platform === "ios" ? "17.2.1" : "14"),
-      model: options.model ?? (platform === "ios" ? "iPhone13,4" : "Pixel 8"),
+      osVersion: options.version ?? (isIphone ? "17.2.1" : "14"),
+      model: options.model ?? (isIphone ? "iPhone13,4" : "Pixel 8"),
     },
     "Device.getId": { identifier: "pretended-phone" },
+    "App.getState": () => ({ isActive }),
     "Network.getStatus": { connected: true, connectionType: "wifi" },
     "Preferences.keys": { keys: [] },
     "PushNotifications.checkPermissions": { receive: "granted" },
@@ -83,6 +99,59 @@ export function pretendPhone(options: PretendPhoneOptions = {}) {
     for (const listener of [...(listeners.get(`${plugin}.${event}`)?.values() ?? [])]) {
       listener(data);
     }
+  }
+
+  function setActive(active: boolean): void {
+    isActive = active;
+    emit("App", "appStateChange", { isActive });
+  }
+
+  function leave(): void {
+    clearTimeout(activation);
+    // On Android the app is paused first, and stops being active once it can't be seen any more. An
+    // iPhone reports the two the other way round. Below a dialog, the first has already happened.
+    const steps = [() => emit("App", "pause"), () => setActive(false)];
+    if (isIphone) steps.reverse();
+    for (const step of isCovered ? steps.slice(1) : steps) step();
+    isCovered = false;
+  }
+
+  function comeBack(): void {
+    if (isIphone) {
+      emit("App", "resume");
+      activation = setTimeout(() => setActive(true), activationTime);
+    } else {
+      setActive(true);
+      emit("App", "resume");
+    }
+  }
+
+  /**
+   * Shows a dialog of the phone until it has been answered. Android pauses the app meanwhile, but
+   * lets it stay active. On an iPhone it is the other way round.
+   */
+  async function showDialog(call: string, asked: Record<string, unknown>): Promise<unknown> {
+    if (isIphone && !isActive) throw new Error("Caller is not running foreground.");
+    isCovered = true;
+    if (isIphone) setActive(false);
+    else emit("App", "pause");
+    try {
+      return await answerCall(call, asked);
+    } finally {
+      // The app gets the answer just before it is in front again. If the user has left it in the
+      // middle of the dialog, it isn't.
+      setTimeout(() => {
+        if (!isCovered) return;
+        isCovered = false;
+        setActive(true);
+        if (!isIphone) emit("App", "resume");
+      });
+    }
+  }
+
+  function changeNetwork(connected: boolean, connectionType: "none" | "wifi"): void {
+    answers["Network.getStatus"] = { connected, connectionType };
+    emit("Network", "networkStatusChange", { connected, connectionType });
   }
 
   // The native shell lists each plugin with its methods. This phone has every plugin except those
@@ -123,7 +192,8 @@ export function pretendPhone(options: PretendPhoneOptions = {}) {
         hasAny(options.without ?? [], test) ? undefined : describePlugin(test),
     },
     async nativePromise(plugin: string, method: string, asked: Record<string, unknown> = {}) {
-      return answerCall(`${plugin}.${method}`, asked);
+      const isDialog = ["verifyIdentity", "requestPermissions"].includes(method);
+      return (isDialog ? showDialog : answerCall)(`${plugin}.${method}`, asked);
     },
     nativeCallback(
       plugin: string,
@@ -154,8 +224,8 @@ export function pretendPhone(options: PretendPhoneOptions = {}) {
   };
 
   const page = globalThis as unknown as Record<string, unknown>;
-  const bridge = platform === "ios" ? "webkit" : "androidBridge";
-  page[bridge] = platform === "ios" ? { messageHandlers: { bridge: {} } } : {};
+  const bridge = isIphone ? "webkit" : "androidBridge";
+  page[bridge] = isIphone ? { messageHandlers: { bridge: {} } } : {};
   page.Capacitor = Object.assign(page.Capacitor ?? {}, shell);
 
   const phone = {
@@ -169,18 +239,41 @@ export function pretendPhone(options: PretendPhoneOptions = {}) {
     answerAgain: (call: string, result: unknown) => waiting.get(call)?.({ result }),
     /** Triggers a plugin's event. */
     emit,
-    pause: () => emit("App", "pause"),
-    resume: () => emit("App", "resume"),
+    /** The user leaves the app, or puts the phone away. */
+    pause: leave,
+    /** The user comes back. */
+    resume: comeBack,
     pressBack: () => emit("App", "backButton", { canGoBack: true }),
-    loseNetwork: () =>
-      emit("Network", "networkStatusChange", { connected: false, connectionType: "none" }),
-    regainNetwork: () =>
-      emit("Network", "networkStatusChange", { connected: true, connectionType: "wifi" }),
+    loseNetwork: () => changeNetwork(false, "none"),
+    /** Android calls a network "not connected" until it has checked it. */
+    findNetwork: () => changeNetwork(false, "wifi"),
+    regainNetwork: () => changeNetwork(true, "wifi"),
     /** Delivers a push message. With `tapped`, it came earlier and the user opens it now. */
-    push(message: { body?: string; data?: Record<string, unknown> }, tapped = false) {
-      if (tapped) {
-        emit("PushNotifications", "pushNotificationActionPerformed", { notification: message });
-      } else emit("PushNotifications", "pushNotificationReceived", message);
+    push({ id, body, data = {} }: PretendMessage, tapped = false) {
+      lastId += 1;
+      const message = { id: id ?? `${Date.now()}-${lastId}`, body, data };
+      if (!tapped) emit("PushNotifications", "pushNotificationReceived", message);
+      else {
+        // Android reports a tapped message without its text.
+        const notification = isIphone ? message : { id: message.id, data };
+        emit("PushNotifications", "pushNotificationActionPerformed", { notification });
+      }
+    },
+    /**
+     * The phone hasn't asked the user yet whether the app may show messages. When it asks, the user
+     * gives this answer, or closes the question without one.
+     */
+    answerPushQuestion(answer: "allow" | "refuse" | "close") {
+      let receive = "prompt";
+      answers["PushNotifications.checkPermissions"] = () => ({ receive });
+      answers["PushNotifications.requestPermissions"] = () => {
+        // Android would ask again after a first refusal, and says so. It would also ask again after
+        // a closed question, but doesn't say so.
+        const isFirstRefusal = answer === "refuse" && receive === "prompt" && !isIphone;
+        receive = isFirstRefusal ? "prompt-with-rationale" : "denied";
+        if (answer === "allow") receive = "granted";
+        return { receive };
+      };
     },
     /** The push service gives the phone a new token. */
     renewPushToken: (value: string) => emit("PushNotifications", "registration", { value }),

@@ -1,5 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { watchNetwork } from "@/platform/network";
+import { pretendPhone } from "@/testing/pretend_phone";
 import { onlineService } from "./online_service";
 
 test("each loss or return of the connection triggers one event, except for a loss on the login screen", () => {
@@ -29,4 +31,16 @@ test("an app that starts without a network is offline until the phone reports a 
   expect(onlineService.isOffline()).toBe(true);
   window.dispatchEvent(new Event("online"));
   expect(onlineService.isOffline()).toBe(false);
+});
+
+test.each([
+  ["in a network that Android hasn't checked yet isn't offline", "wifi", false],
+  ["on a phone without a network is offline", "none", true],
+])("an app that starts %s", async (_what, connectionType, isOffline) => {
+  const status = { connected: false, connectionType };
+  const phone = pretendPhone({ answers: { "Network.getStatus": status } });
+  await watchNetwork();
+  onlineService.register();
+  expect(onlineService.isOffline()).toBe(isOffline);
+  phone.remove();
 });

@@ -1,6 +1,6 @@
 import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
-import { isOnline, onNetworkChange } from "@/platform/network";
+import { hasNetwork, onNetworkChange } from "@/platform/network";
 
 /** Whether the phone has a usable connection. */
 class OnlineService extends Vent {
@@ -20,7 +20,7 @@ class OnlineService extends Vent {
   register(): void {
     PubSubService.subscribe("pollingPolicy:online", () => this.setOnline());
     PubSubService.subscribe("pollingPolicy:offline", () => this.setOffline());
-    if (isOnline()) this.setOnline();
+    if (hasNetwork()) this.setOnline();
     else this.#waitForNetwork();
   }
 

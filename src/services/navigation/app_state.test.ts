@@ -15,7 +15,8 @@ const alarmService = Object.assign(new Vent(), {
     alarmService.model = alarmState;
   }),
 });
-appState.connect({ loginService, alarmService });
+const pushHandler = { prepare: vi.fn() };
+appState.connect({ loginService, alarmService, pushHandler });
 appState.start();
 
 const heard: unknown[] = [];
@@ -49,6 +50,8 @@ test("polling begins right after a login, but after a restart only once the stor
   expect(appState.isPollingActive()).toBe(false);
   loginService.trigger("validateCredentialsCompleted");
   expect(appState.isPollingActive()).toBe(true);
+  // Push messages are told whether the user has just logged in.
+  expect(pushHandler.prepare.mock.calls).toEqual([[true], [false]]);
 });
 
 test("a hub switch stops polling and leads to the home screen, where the app starts anew", () => {

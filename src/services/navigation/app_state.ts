@@ -41,7 +41,7 @@ interface Neighbours {
     setNavigatedFromLogin(flag: boolean): void;
     restartDesktopShowTimer(): void;
   };
-  pushHandler: { prepare(): unknown };
+  pushHandler: { prepare(hasLoggedIn: boolean): unknown };
   alarmService: Backbone.EventsMixin & {
     /** The alarm state that was handled last. */
     model?: unknown;
@@ -121,7 +121,7 @@ class AppState extends Backbone.Model<Partial<AppRecord>> {
     if (!reply) return;
     this.initPolling(reply);
     PubSubService.publish("setPanelSettingsData", reply.panelSettings);
-    pushHandler?.prepare();
+    pushHandler?.prepare(Boolean(this.get("navigatedFromLogin")));
   }
 
   initPolling(reply: PollingReply): void {

@@ -26,7 +26,9 @@ const questions = new Map<string, { message: HubMessage; popup: PopupHandle }>()
  * The question stays open at a hub switch, unless the user goes to that very hub.
  */
 export function askToSwitch(message: HubMessage, hubName: string, switchHub: () => void): void {
-  const { panelId, body } = message;
+  const { panelId, wasTapped } = message;
+  // Android reports a tapped message without its text.
+  const body = message.body || (wasTapped && getText("notificationFromCurrentHubTitle"));
   const id = String(panelId);
   const before = questions.get(id);
   if (!body || (before && outranks(before.message, message))) return;

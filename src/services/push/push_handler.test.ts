@@ -143,20 +143,29 @@ test("if the user cancels a logout, the phone is registered for push messages ag
   expect(token()).toBe("");
 });
 
-test("a user who has refused push messages isn't asked for the permission again", async () => {
-  const isSkipped = vi.fn();
-  const subscription = PubSubService.subscribe("pincodePopup:setSkipOnResume", isSkipped);
-  phone.answer("PushNotifications.checkPermissions", { receive: "denied" });
-  await pushHandler.prepare();
-  expect(isSkipped).not.toHaveBeenCalled();
-  phone.answer("PushNotifications.checkPermissions", { receive: "prompt" });
-  void pushHandler.prepare();
-  await vi.advanceTimersByTimeAsync(1000);
-  expect(isSkipped).toHaveBeenCalledTimes(1);
-  expect(simulator.sent("SetPushToken")).toHaveLength(1);
-  phone.answer("PushNotifications.checkPermissions", { receive: "granted" });
-  subscription.remove();
-});
+test.each([
+  ["refuses push messages", "refuse", 0],
+  // Android reports this as a refusal, although it would ask again.
+  ["closes the question about push messages", "close", 0],
+  ["allows push messages", "allow", 1],
+] as const)(
+  "a user who %s isn't asked again when the app starts or returns, but after the next login unless they have allowed them",
+  async (_what, answer, registrations) => {
+    const asked = vi.fn();
+    const subscription = PubSubService.subscribe("pincodePopup:setSkipOnResume", asked);
+    phone.answerPushQuestion(answer);
+    const begin = async (hasLoggedIn: boolean) => {
+      void pushHandler.prepare(hasLoggedIn);
+      await vi.advanceTimersByTimeAsync(5000);
+      return asked.mock.calls.length;
+    };
+    expect([await begin(false), await begin(false)]).toEqual([1, 1]);
+    expect(simulator.sent("SetPushToken")).toHaveLength(2 * registrations);
+    expect(await begin(true)).toBe(answer === "allow" ? 1 : 2);
+    phone.answer("PushNotifications.checkPermissions", { receive: "granted" });
+    subscription.remove();
+  },
+);
 
 test.each([
   ["about an alarm opens a message", NotificationAlarmEvent, ["<b>Smoke</b> in the kitchen"], 0],
@@ -344,15 +353,33 @@ test.each<[what: string, until: () => unknown, asks: boolean]>([
   expect(dataModel.session.get("panelId")).toBe(`${cottage}`);
 });
 
-test("after a long absence, a push message opens its hub if its tap leads back to the app, or if it has no text", async () => {
+test("after a long absence, a push message opens its hub if its tap leads back to the app", async () => {
   leave(3_600_000, () => push(cottage, NotificationAlarmEvent, true));
   await vi.advanceTimersByTimeAsync(3000);
   expect(switched).toHaveBeenCalledTimes(1);
-  phone.push({ data: { panelId: `${home}` } }, true);
+  expect(popups).toEqual([]);
+});
+
+test('a push message without a text is asked about as "Notification" if it was tapped, and shown to nobody otherwise', async () => {
+  phone.push({ data: { panelId: `${cottage}` } });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(popups).toEqual([]);
+  phone.push({ data: { panelId: `${cottage}` } }, true);
   leave(3_600_000);
   await vi.advanceTimersByTimeAsync(3000);
-  expect(switched).toHaveBeenCalledTimes(2);
-  expect(popups).toEqual([]);
+  expect(messages()).toEqual(["'Notification'. Would you like to switch to 'Cottage'?"]);
+  expect(switched).not.toHaveBeenCalled();
+});
+
+test("if the tap on a push message leads back to a locked app, its hub opens as soon as the PIN is entered", async () => {
+  // Android reports the tap first.
+  leave(60_000, () => push(cottage, NotificationAlarmEvent, true));
+  isLocked = true;
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(switched).not.toHaveBeenCalled();
+  isLocked = false;
+  await vi.advanceTimersByTimeAsync(100);
+  expect(switched).toHaveBeenCalledTimes(1);
 });
 
 test("if the app is left just before it opens the hub of a tapped push message, it asks after a long absence", async () => {

@@ -93,16 +93,16 @@ class PushHandler {
 
   /**
    * Registers the phone for push messages, which has to be done in each session. Also handles the
-   * message that launched the app.
+   * message that launched the app. `hasLoggedIn` is true if the session begins with a login.
    */
-  async prepare(): Promise<void> {
+  async prepare(hasLoggedIn = false): Promise<void> {
     if (!hasPush()) return;
     this.#isPrepared = true;
     const launching = this.#launching;
     this.#launching = undefined;
     if (launching) void this.fcmOnNotification(launching, launchDelay);
     try {
-      if (await askPermission()) this.setPushToken(await getPushToken());
+      if (await askPermission(hasLoggedIn)) this.setPushToken(await getPushToken());
       else console.log("waitForPermission: Push permission was not given to this application");
     } catch (error) {
       console.log("Push - fcmOnError", error);
@@ -200,22 +200,23 @@ class PushHandler {
 
   /**
    * Whether the app was left for long after the tap on the message. Whoever uses it now may not
-   * know of the message, and would disarm the wrong house. A message without a text can't ask.
+   * know of the message, and would disarm the wrong house.
    */
-  #mustAsk({ body, arrivedAt }: HubMessage): boolean {
-    return Boolean(body) && this.#awayUntil - arrivedAt > longAbsence;
+  #mustAsk({ arrivedAt }: HubMessage): boolean {
+    return this.#awayUntil - arrivedAt > longAbsence;
   }
 
   #isInFront = () => !Number.isFinite(this.#leftAt);
 
   /**
    * Opens nothing in the background, where timers may go on: whoever returns later would find
-   * another hub on show without having been asked.
+   * another hub on show without having been asked. Nor during a PIN prompt: Android reports a tap
+   * just before the return that locks the app, and a hub switch would close the prompt of "Disarm".
    */
   #openSoon(go: () => void, delay = openDelay): void {
     clearTimeout(this.#openTimer);
     this.#openTimer = setTimeout(() => {
-      if (this.#isInFront()) go();
+      if (this.#isInFront() && !pincodeService.pincodePopupIsBeingShown()) go();
       else this.#openSoon(go, readyChecks.interval);
     }, delay);
   }
@@ -225,9 +226,14 @@ function isAboutHub(message: PushMessage): message is HubMessage {
   return Boolean(message.panelId);
 }
 
-async function askPermission(): Promise<boolean> {
+/**
+ * Asks for the permission if the user hasn't been asked yet. After a login it asks in any case:
+ * Android reports a question that was closed without an answer as refused. A user who has refused
+ * for good isn't shown the question again.
+ */
+async function askPermission(hasLoggedIn: boolean): Promise<boolean> {
   const answer = await hasPushPermission();
-  if (answer !== undefined) return answer;
+  if (answer || (answer === false && !hasLoggedIn)) return answer;
   // The system's question may send the app to the background. No PIN is needed when the app comes
   // back.
   PubSubService.publish("pincodePopup:setSkipOnResume");

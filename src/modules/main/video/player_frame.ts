@@ -78,8 +78,8 @@ export class PlayerFrame {
   }
 
   /**
-   * Lets the screen turn with the phone, or keeps it upright, as the PIN prompt and the notice of a
-   * lost connection need it.
+   * Lets the screen turn with the phone, or keeps an iPhone's upright, as the PIN prompt and the
+   * notice of a lost connection need it.
    */
   #allowTurning(isFree: boolean): void {
     void (isFree ? unlockOrientation() : lockOrientation("portrait"));
