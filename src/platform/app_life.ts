@@ -1,4 +1,4 @@
-import type { AppPlugin } from "@capacitor/app";
+import type { AppPlugin, AppState } from "@capacitor/app";
 import { hasPlugin, listenToPlugin, nativePlugin, type Subscription } from "./shell";
 
 /** Calls back when the phone sends the app to the background. Never happens in a browser. */
@@ -8,6 +8,31 @@ export function onPause(listener: () => void): Subscription {
 
 export function onResume(listener: () => void): Subscription {
   return listenToPlugin("App", "resume", () => listener());
+}
+
+/**
+ * Calls back with false when the app stops being active, and with true when it is active again. A
+ * dialog of the phone, such as the one for a fingerprint, pauses an Android app but leaves it
+ * active. On an iPhone it is the other way round.
+ */
+export function onActivity(listener: (isActive: boolean) => void): Subscription {
+  return listenToPlugin<AppState>("App", "appStateChange", ({ isActive }) => listener(isActive));
+}
+
+/** Waits until the app is active. On an iPhone this is a moment after `onResume`. */
+export async function untilActive(): Promise<void> {
+  if (!hasPlugin("App")) return;
+  let activity: Subscription | undefined;
+  await new Promise<void>((resolve) => {
+    const note = (isActive: boolean) => {
+      if (isActive) resolve();
+    };
+    activity = onActivity(note);
+    void nativePlugin<AppPlugin>("App")
+      .getState()
+      .then((state) => note(state.isActive));
+  });
+  activity?.remove();
 }
 
 /**

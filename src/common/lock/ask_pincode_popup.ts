@@ -7,7 +7,7 @@ import {
   showFingerprintAuth,
 } from "@/lib/plugins_util";
 import { openPopup } from "@/lib/popups";
-import { onResume } from "@/platform/app_life";
+import { onActivity, onResume, untilActive } from "@/platform/app_life";
 import { biometricsKey } from "@/platform/biometrics";
 import { isNative } from "@/platform/shell";
 import { storage } from "@/platform/storage";
@@ -21,8 +21,12 @@ const longestUse = 30_000;
 /** Asks for the account's PIN, or for the user's finger or face. */
 export class AskPincodePopup extends PincodePopup {
   #isRecognised = false;
-  /** Whether a recognised finger was dropped when the app went to the background. */
-  #hasDroppedFinger = false;
+  /**
+   * Whether the next return asks for the finger again: the app has stopped being active, or a
+   * recognised finger was dropped. Android's dialog for the finger ends with a return, too. If that
+   * one asked, "Cancel" would open the dialog again for ever.
+   */
+  #isFingerDue = false;
   #stopWaiting: (() => void) | undefined;
   /** The time since which the typed PIN has been waiting for the server. */
   #waitsSince = 0;
@@ -34,8 +38,12 @@ export class AskPincodePopup extends PincodePopup {
       this.#isRecognised = true;
       void this.validate(this.digits);
     });
+    const activity = onActivity((isActive) => {
+      this.#isFingerDue ||= !isActive;
+    });
+    this.whenRemoved(activity.remove);
     this.whenRemoved(onResume(() => this.#askForFingerAgain()).remove);
-    if (storage.get(biometricsKey) === "true") void this.#askForBiometrics();
+    void this.#askForBiometrics();
   }
 
   /**
@@ -45,17 +53,21 @@ export class AskPincodePopup extends PincodePopup {
   protected override startAgain(): void {
     this.#stopWaiting?.();
     this.#stopWaiting = undefined;
-    this.#hasDroppedFinger = this.#isRecognised;
+    this.#isFingerDue ||= this.#isRecognised;
     this.#isRecognised = false;
     super.startAgain();
   }
 
   #askForFingerAgain(): void {
-    if (this.#hasDroppedFinger) void this.#askForBiometrics();
-    this.#hasDroppedFinger = false;
+    if (this.#isFingerDue) void this.#askForBiometrics();
+    this.#isFingerDue = false;
   }
 
+  /** Asks for the finger or face, if the user has chosen that. */
   async #askForBiometrics(): Promise<void> {
+    if (storage.get(biometricsKey) !== "true") return;
+    // Until then, an iPhone refuses to ask.
+    await untilActive();
     await checkFingerprintAvailable();
     if (this.isRemoved) return;
     await showFingerprintAuth(

@@ -14,7 +14,7 @@ import { endHub } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
 import { pretendPhone } from "@/testing/pretend_phone";
 
-const phone = pretendPhone();
+let phone = pretendPhone();
 popupManager.start(popups);
 blockingLayerPopupManager.start(blockingPopups);
 const digest = await digestPincode("1234");
@@ -29,6 +29,9 @@ const tap = (label: string) =>
   Array.from(document.querySelectorAll("button"))
     .find((el) => el.textContent?.trim() === label && !el.closest("[inert]"))
     ?.click();
+/** How often the app has asked for a finger or face. */
+const asked = () =>
+  phone.calls.filter(({ call }) => call === "NativeBiometric.verifyIdentity").length;
 const isOpen = () => pincodeService.pincodePopupIsBeingShown();
 const open = (name: BlockingPopupName, options: object) =>
   PubSubService.publish("openBlockingLayerPopup", { popupName: name, options });
@@ -230,26 +233,74 @@ test("after unlocking the app by PIN, the user can activate Face ID, and use it 
   expect(isOpen()).toBe(false);
 });
 
-test("a recognised finger that waits for the server is asked for again after the app was put away", async () => {
-  const complete = vi.fn();
-  phone.setBiometrics("finger");
-  storage.set("fingerprint_auth_enabled", "true");
-  pincodeService.storedPincode = undefined;
-  phone.calls.length = 0;
-  const asked = () =>
-    phone.calls.filter(({ call }) => call === "NativeBiometric.verifyIdentity").length;
-  open("askPincode", { complete, notShowCancel: true });
-  await vi.waitFor(() => expect(title()).toBe("Loading"));
-  phone.pause();
-  await pincodeService.setPinCodeFromServer(digest);
-  expect([asked(), title()]).toEqual([1, "Enter your PIN"]);
-  // The next finger is recognised while the phone's own dialog keeps the app in the background.
-  phone.answer("NativeBiometric.verifyIdentity", () => phone.pause());
-  phone.resume();
-  await vi.waitFor(() => expect(complete).toHaveBeenCalledOnce());
-  phone.resume();
-  expect([asked(), isOpen()]).toEqual([2, false]);
-});
+test.each([
+  ["the app was put away", () => phone.pause(), () => phone.resume()],
+  [
+    "another of Android's dialogs covered the app",
+    () => phone.emit("App", "pause"),
+    () => phone.emit("App", "resume"),
+  ],
+])(
+  "a recognised finger that waits for the server counts no more once %s, and is asked for again",
+  async (_what, leave, comeBack) => {
+    const complete = vi.fn();
+    phone.setBiometrics("finger");
+    storage.set("fingerprint_auth_enabled", "true");
+    pincodeService.storedPincode = undefined;
+    phone.calls.length = 0;
+    open("askPincode", { complete, notShowCancel: true });
+    await vi.waitFor(() => expect(title()).toBe("Loading"));
+    await vi.advanceTimersByTimeAsync(0);
+    leave();
+    await pincodeService.setPinCodeFromServer(digest);
+    expect([asked(), title()]).toEqual([1, "Enter your PIN"]);
+    type("9999");
+    await vi.waitFor(() => expect(title()).toBe("Wrong code"));
+    expect(complete).not.toHaveBeenCalled();
+    comeBack();
+    await vi.waitFor(() => expect(complete).toHaveBeenCalledOnce());
+    await vi.advanceTimersByTimeAsync(1000);
+    expect([asked(), isOpen()]).toEqual([2, false]);
+  },
+);
+
+test.each(["android", "ios"] as const)(
+  'on %s, the app asks for the finger or face each time the user comes back, but not after "Cancel"',
+  async (platform) => {
+    phone.remove();
+    phone = pretendPhone({ platform });
+    phone.setBiometrics("finger", false);
+    storage.set("fingerprint_auth_enabled", "true");
+    const settle = async () => {
+      await vi.advanceTimersByTimeAsync(1000);
+      return asked();
+    };
+    open("askPincode", { notShowCancel: true });
+    expect(await settle()).toBe(1);
+    phone.pause();
+    phone.resume();
+    expect(await settle()).toBe(2);
+
+    // Puts the phone away during the dialog, which ends it.
+    let end = () => {};
+    phone.answer("NativeBiometric.verifyIdentity", () => {
+      return new Promise((_resolve, reject) => {
+        end = () => reject(new Error("Cancelled"));
+      });
+    });
+    phone.pause();
+    phone.resume();
+    expect(await settle()).toBe(3);
+    phone.pause();
+    end();
+    phone.setBiometrics("finger");
+    phone.resume();
+    expect(await settle()).toBe(4);
+    expect(isOpen()).toBe(false);
+    phone.remove();
+    phone = pretendPhone();
+  },
+);
 
 test("a user who has declined Face ID isn't asked for it when the app is locked", async () => {
   phone.setBiometrics("face");
@@ -258,19 +309,27 @@ test("a user who has declined Face ID isn't asked for it when the app is locked"
   open("askPincode", { notShowCancel: true });
   await checkFingerprintAvailable();
   await vi.advanceTimersByTimeAsync(1000);
-  expect(phone.calls.filter(({ call }) => call === "NativeBiometric.verifyIdentity")).toEqual([]);
+  expect(asked()).toBe(0);
   expect(isOpen()).toBe(true);
 });
 
 test.each([
-  ["opens the app, even if the server's answer comes late", 29_000, true],
   [
-    "doesn't count any more if the server's answer comes more than thirty seconds later",
+    "in a browser, a typed PIN opens the app, even if the server's answer comes late",
+    false,
+    29_000,
+    true,
+  ],
+  [
+    "in a browser, a typed PIN doesn't count any more if the server's answer comes more than thirty seconds later",
+    false,
     31_000,
     false,
   ],
-])("in a browser, a typed PIN %s", async (_what, time, opens) => {
-  phone.remove();
+  // A phone reports that the user has left.
+  ["on a phone, a typed PIN opens the app whenever the server's answer comes", true, 31_000, true],
+])("%s", async (_what, isPhone, time, opens) => {
+  if (!isPhone) phone.remove();
   const complete = vi.fn();
   pincodeService.storedPincode = undefined;
   open("askPincode", { complete, notShowCancel: true });
@@ -280,4 +339,5 @@ test.each([
   if (opens) await vi.waitFor(() => expect(complete).toHaveBeenCalledOnce());
   else expect(title()).toBe("Enter your PIN");
   expect(isOpen()).toBe(!opens);
+  phone = pretendPhone();
 });

@@ -49,14 +49,30 @@ test("a password that an older version stored unencrypted moves to `platform/sec
   expect(stored.other).toBe("kept");
 });
 
-test("if the app is closed in the middle of a logout, its next start knows neither the user nor the hub", async () => {
+test("if the app is closed in the middle of a logout, its next start knows neither the user nor the hub, and the next user's house doesn't open for the last one's finger", async () => {
   const { dataModel } = await restart();
   dataModel.setCredentials({ ...loggedIn, password: "pw" });
   storage.set("fingerprint_auth_enabled", "true");
   const { keptSession } = await import("./kept_session");
   keptSession.dropPassword(dataModel.session.attributes);
-  expect((await restart()).dataModel.session.attributes).toEqual({ logged: false });
+  const { dataModel: next } = await restart();
+  expect(next.session.attributes).toEqual({ logged: false });
+  next.setCredentials({ ...loggedIn, username: "ben@home.example", password: "pw" });
   expect(storage.get("fingerprint_auth_enabled")).toBeUndefined();
+});
+
+test("if the phone's secure store can't be read at one start, the next start finds the user's session and their choice to unlock by finger", async () => {
+  const { dataModel } = await restart();
+  dataModel.setCredentials({ ...loggedIn, password: "pw" });
+  storage.set("fingerprint_auth_enabled", "true");
+  const stored = [...secrets];
+  secrets.clear();
+  expect((await restart()).dataModel.session.get("logged")).toBe(false);
+  for (const [name, text] of stored) secrets.set(name, text);
+  const { dataModel: next } = await restart();
+  next.setCredentials({ password: "changed" });
+  expect(next.session.get("logged")).toBe(true);
+  expect(storage.get("fingerprint_auth_enabled")).toBe("true");
 });
 
 test("after a cancelled logout, the session survives a restart again, and other tabs go on with it", async () => {

@@ -74,9 +74,6 @@ class DataModel {
   /** Restores the session of the last run, and stores its changes from then on. */
   async start(): Promise<void> {
     const kept = await keptSession.load();
-    // The app may have been closed in the middle of a logout. The last user's finger must not open
-    // the next one's house.
-    if (!kept.logged) storage.remove(biometricsKey);
     // All tabs share the stored record. Without a session, its user name may come from another tab.
     const name = kept.logged ? undefined : tabStorage.get(expiredKey);
     const own = name && { username: name, old_username: name };
@@ -120,8 +117,12 @@ class DataModel {
     const { attributes } = this.session;
     const isOther = this.session.hasChanged("logged") || this.session.hasChanged("password");
     if (!isOther) keptSession.update(attributes);
-    else if (attributes.logged) keptSession.begin(attributes);
-    else keptSession.end(attributes);
+    else if (attributes.logged) {
+      // The app may have been closed in the middle of the last logout. That user's finger must not
+      // open the next one's house.
+      if (this.session.hasChanged("logged")) storage.remove(biometricsKey);
+      keptSession.begin(attributes);
+    } else keptSession.end(attributes);
   }
 
   /**

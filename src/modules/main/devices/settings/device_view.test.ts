@@ -17,8 +17,10 @@ import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { rules } from "@/services/rules/rules";
+import { pincodeService } from "@/services/session/pincode_service";
 import { userManager } from "@/services/users/user_manager";
 import { type } from "@/testing/form";
+import { pretendPhone } from "@/testing/pretend_phone";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
 import type { RuleRecord } from "@/wire/rules";
@@ -455,6 +457,26 @@ test("an empty field isn't saved as a tag's code, but the code can be switched o
   page.find<HTMLInputElement>("[role=switch]")?.click();
   await press();
   expect(house.simulator.sent("ModifyTag")).toMatchObject([{ accessCode: "" }]);
+});
+
+test("a tag's code that the user has changed stays readable when the phone is put away, and is saved", async () => {
+  const phone = pretendPhone();
+  vi.spyOn(pincodeService, "protectsDisarming").mockReturnValue(true);
+  vi.spyOn(pincodeService, "mayDisarm").mockResolvedValue(true);
+  await house.takeDevices();
+  house.simulator.house().change("Dana's tag", { accessCode: "2580" });
+  await house.takeDevices();
+  document.body.append(open(Number(findHeld("Dana's tag").id)).el);
+  const field = page.find<HTMLInputElement>("#accessCode");
+  expect(field?.value).toBe("••••");
+  page.find(".field button")?.click();
+  await vi.advanceTimersByTimeAsync(0);
+  type(page, "accessCode", "3691");
+  phone.pause();
+  expect(field?.value).toBe("3691");
+  await press();
+  expect(house.simulator.sent("ModifyTag")).toMatchObject([{ accessCode: "3691" }]);
+  phone.remove();
 });
 
 test('if a module refuses the settings for a smoke cannon, "Set as smoke cannon" isn\'t saved', async () => {
