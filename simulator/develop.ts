@@ -4,9 +4,15 @@ import { createSimulator } from "./simulator";
 import { shortcuts } from "./terminal";
 import { accounts, password } from "./world";
 
-/** Removes the browser's note that the account has a PIN, since it would turn the lock on again. */
+/**
+ * Hides the browser's note that the account has a PIN. The app reads it at each start and each
+ * login, and would turn the lock on again.
+ */
 const withoutLock = `appProperties.isPinCodeEnabledByDefault = false;
-localStorage.removeItem("pincodeHasBeenSet");`;
+const { getItem } = Storage.prototype;
+Storage.prototype.getItem = function (key) {
+  return key === "pincodeHasBeenSet" ? null : getItem.call(this, key);
+};`;
 
 /** Adds a simulated cloud to the app's own server, with keys in the terminal to play with it. */
 export function addSimulator(server: ViteDevServer | PreviewServer, publicFolder: string) {
