@@ -1,3 +1,4 @@
+import { Capacitor } from "@capacitor/core";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
@@ -144,13 +145,16 @@ test("if the user cancels a logout, the phone is registered for push messages ag
 });
 
 test.each([
-  ["refuses push messages", "refuse", 0],
-  // Android reports this as a refusal, although it would ask again.
-  ["closes the question about push messages", "close", 0],
-  ["allows push messages", "allow", 1],
+  ["refuses push messages is asked again after the next login", "android", "refuse", 2],
+  // Android reports this as a refusal, too.
+  ["closes the question about them is asked again after the next login", "android", "close", 2],
+  ["allows them is never asked again", "android", "allow", 1],
+  // An iPhone wouldn't show the question.
+  ["refuses them on an iPhone is never asked again", "ios", "refuse", 1],
 ] as const)(
-  "a user who %s isn't asked again when the app starts or returns, but after the next login unless they have allowed them",
-  async (_what, answer, registrations) => {
+  "a user who %s, and nobody is when the app returns",
+  async (_what, platform, answer, times) => {
+    vi.spyOn(Capacitor, "getPlatform").mockReturnValue(platform);
     const asked = vi.fn();
     const subscription = PubSubService.subscribe("pincodePopup:setSkipOnResume", asked);
     phone.answerPushQuestion(answer);
@@ -159,9 +163,8 @@ test.each([
       await vi.advanceTimersByTimeAsync(5000);
       return asked.mock.calls.length;
     };
-    expect([await begin(false), await begin(false)]).toEqual([1, 1]);
-    expect(simulator.sent("SetPushToken")).toHaveLength(2 * registrations);
-    expect(await begin(true)).toBe(answer === "allow" ? 1 : 2);
+    expect([await begin(true), await begin(false), await begin(true)]).toEqual([1, 1, times]);
+    expect(simulator.sent("SetPushToken")).toHaveLength(answer === "allow" ? 3 : 0);
     phone.answer("PushNotifications.checkPermissions", { receive: "granted" });
     subscription.remove();
   },
@@ -371,16 +374,28 @@ test('a push message without a text is asked about as "Notification" if it was t
   expect(switched).not.toHaveBeenCalled();
 });
 
-test("if the tap on a push message leads back to a locked app, its hub opens as soon as the PIN is entered", async () => {
-  // Android reports the tap first.
-  leave(60_000, () => push(cottage, NotificationAlarmEvent, true));
-  isLocked = true;
-  await vi.advanceTimersByTimeAsync(20_000);
-  expect(switched).not.toHaveBeenCalled();
-  isLocked = false;
-  await vi.advanceTimersByTimeAsync(100);
-  expect(switched).toHaveBeenCalledTimes(1);
-});
+test.each<[what: string, sections: Partial<PollingReply>, opens: boolean]>([
+  ["its hub opens as soon as the PIN is entered", {}, true],
+  [
+    "the app asks first if an alarm has begun in the house on show, which a switch would hide",
+    { systemState: { AlarmState: codes.alarms.AlarmOn } as SystemState },
+    false,
+  ],
+])(
+  "if the tap on a push message leads back to a locked app, %s",
+  async (_what, sections, opens) => {
+    // Android reports the tap first.
+    leave(60_000, () => push(cottage, NotificationAlarmEvent, true));
+    isLocked = true;
+    await vi.advanceTimersByTimeAsync(20_000);
+    pollingRecord.pollingModel.set(sections);
+    expect([popups.length, switched.mock.calls.length]).toEqual([0, 0]);
+    isLocked = false;
+    await vi.advanceTimersByTimeAsync(100);
+    expect([popups.length, switched.mock.calls.length]).toEqual(opens ? [0, 1] : [1, 0]);
+    pollingRecord.pollingModel.clear();
+  },
+);
 
 test("if the app is left just before it opens the hub of a tapped push message, it asks after a long absence", async () => {
   push(cottage, NotificationAlarmEvent, true);

@@ -14,6 +14,7 @@ import {
   type PushMessage,
   requestPushPermission,
 } from "@/platform/push";
+import { getPlatform } from "@/platform/shell";
 import { hubsService } from "@/services/hub/hubs_service";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
@@ -190,7 +191,9 @@ class PushHandler {
     }
     // Until the switch, "Disarm" would disarm the hub on show instead.
     coverUntil(calledOff);
-    const leave = whileSessionLasts(() => (this.#mustAsk(message) ? ask() : switchPanel()));
+    // A switch would hide an alarm that the user may not have read yet.
+    const mustAsk = () => this.#mustAsk(message) || pollingRecord.isAlarmed();
+    const leave = whileSessionLasts(() => (mustAsk() ? ask() : switchPanel()));
     this.#openSoon(() => {
       // Ends the wait, too.
       this.cancelOpening();
@@ -227,13 +230,14 @@ function isAboutHub(message: PushMessage): message is HubMessage {
 }
 
 /**
- * Asks for the permission if the user hasn't been asked yet. After a login it asks in any case:
- * Android reports a question that was closed without an answer as refused. A user who has refused
- * for good isn't shown the question again.
+ * Asks for the permission if the user hasn't been asked yet. Android also reports a question as
+ * refused that was closed without an answer, so there each login asks again. The system doesn't show
+ * the question to a user who has refused for good.
  */
 async function askPermission(hasLoggedIn: boolean): Promise<boolean> {
   const answer = await hasPushPermission();
-  if (answer || (answer === false && !hasLoggedIn)) return answer;
+  const mayAskAgain = hasLoggedIn && getPlatform() === "android";
+  if (answer || (answer === false && !mayAskAgain)) return answer;
   // The system's question may send the app to the background. No PIN is needed when the app comes
   // back.
   PubSubService.publish("pincodePopup:setSkipOnResume");
