@@ -27,6 +27,8 @@ export class AskPincodePopup extends PincodePopup {
    * one asked, "Cancel" would open the dialog again for ever.
    */
   #isFingerDue = false;
+  /** Counts what makes an earlier request for the finger outdated, before its dialog is open. */
+  #turn = 0;
   #stopWaiting: (() => void) | undefined;
   /** The time since which the typed PIN has been waiting for the server. */
   #waitsSince = 0;
@@ -39,7 +41,9 @@ export class AskPincodePopup extends PincodePopup {
       void this.validate(this.digits);
     });
     const activity = onActivity((isActive) => {
-      this.#isFingerDue ||= !isActive;
+      if (isActive) return;
+      this.#isFingerDue = true;
+      this.#turn += 1;
     });
     this.whenRemoved(activity.remove);
     this.whenRemoved(onResume(() => this.#askForFingerAgain()).remove);
@@ -66,10 +70,12 @@ export class AskPincodePopup extends PincodePopup {
   /** Asks for the finger or face, if the user has chosen that. */
   async #askForBiometrics(): Promise<void> {
     if (storage.get(biometricsKey) !== "true") return;
+    this.#turn += 1;
+    const turn = this.#turn;
     // Until then, an iPhone refuses to ask.
     await untilActive();
     await checkFingerprintAvailable();
-    if (this.isRemoved) return;
+    if (this.isRemoved || turn !== this.#turn) return;
     await showFingerprintAuth(
       false,
       "fingerprintAuthenticationSuccess",

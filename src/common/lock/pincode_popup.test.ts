@@ -277,8 +277,11 @@ test.each(["android", "ios"] as const)(
     };
     open("askPincode", { notShowCancel: true });
     expect(await settle()).toBe(1);
-    phone.pause();
-    phone.resume();
+    // The second return comes before the phone has answered the first request.
+    for (let turn = 0; turn < 2; turn += 1) {
+      phone.pause();
+      phone.resume();
+    }
     expect(await settle()).toBe(2);
 
     // Puts the phone away during the dialog, which ends it.

@@ -67,7 +67,10 @@ test("if the phone's secure store can't be read at one start, the next start fin
   storage.set("fingerprint_auth_enabled", "true");
   const stored = [...secrets];
   secrets.clear();
-  expect((await restart()).dataModel.session.get("logged")).toBe(false);
+  const { dataModel: without } = await restart();
+  expect(without.session.get("logged")).toBe(false);
+  // Whoever leaves the registration deletes the data of an unfinished login.
+  without.clearData();
   for (const [name, text] of stored) secrets.set(name, text);
   const { dataModel: next } = await restart();
   next.setCredentials({ password: "changed" });

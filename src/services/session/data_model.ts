@@ -106,10 +106,11 @@ class DataModel {
 
   /** Deletes the session, in memory and on the phone. */
   clearData(): void {
+    // Without a session, the choice still belongs to the one that the next start may find again.
+    if (this.session.get("logged")) storage.remove(biometricsKey);
     this.session.setCurrentPanelId("");
     this.session.clear();
     this.general.clear();
-    storage.remove(biometricsKey);
     tabStorage.remove(expiredKey);
   }
 
