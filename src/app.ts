@@ -85,7 +85,7 @@ function reportUncaught(event: Event, message: string, source: string, error: un
 
 /**
  * Sets up the phone's screen: the colours of the system's bars on Android, the upright position on
- * iPhones. Only players turn with the phone.
+ * iPhones, where only players turn with the phone.
  */
 export async function settleScreen(): Promise<void> {
   if (getPlatform() === "android") return matchSystemBars();

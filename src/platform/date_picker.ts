@@ -28,8 +28,8 @@ export async function pickDate({ date, ...request }: DatePickerRequest): Promise
     ...request,
     date: isDay ? start.slice(0, 10) : start,
     format: isDay ? "yyyy-MM-dd" : "yyyy-MM-dd'T'HH:mm:ss",
-    // An iPhone may count the years by another calendar, and the page can't find out. "r" is always
-    // our year there; Android doesn't know it.
+    // An iPhone may be set to another calendar than the one of its language, and the page can't find
+    // out. "r" is our year in all of them; Android doesn't know it.
     ios: isDay ? { format: "r-MM-dd" } : undefined,
     // Without the time zone, Android reads the text as UTC, and the picker starts hours away from
     // it.

@@ -173,6 +173,7 @@ test("a new PIN has to be typed from the start once the app was put away", async
   phone.pause();
   type("8");
   expect(isOpen()).toBe(true);
+  phone.resume();
 });
 
 test('closing the question after "Forgot PIN?" never closes the PIN prompt', () => {

@@ -37,10 +37,16 @@ test.each([
   ["in a network that Android hasn't checked yet isn't offline", "wifi", false],
   ["on a phone without a network is offline", "none", true],
 ])("an app that starts %s", async (_what, connectionType, isOffline) => {
+  location.hash = "#about";
   const status = { connected: false, connectionType };
   const phone = pretendPhone({ answers: { "Network.getStatus": status } });
   await watchNetwork();
   onlineService.register();
   expect(onlineService.isOffline()).toBe(isOffline);
+  // A failed request may show later that there is no connection.
+  onlineService.setOffline();
+  await new Promise((resolve) => setTimeout(resolve));
+  phone.regainNetwork();
+  expect(onlineService.isOffline()).toBe(false);
   phone.remove();
 });

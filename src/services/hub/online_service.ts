@@ -1,6 +1,6 @@
 import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
-import { hasNetwork, onNetworkChange } from "@/platform/network";
+import { hasNetwork, isOnline, onNetworkChange } from "@/platform/network";
 
 /** Whether the phone has a usable connection. */
 class OnlineService extends Vent {
@@ -21,12 +21,12 @@ class OnlineService extends Vent {
     PubSubService.subscribe("pollingPolicy:online", () => this.setOnline());
     PubSubService.subscribe("pollingPolicy:offline", () => this.setOffline());
     if (hasNetwork()) this.setOnline();
-    else this.#waitForNetwork();
+    else this.setOffline();
+    if (!isOnline()) this.#waitForNetwork();
   }
 
   /** Before the first poll, only the phone can report that the connection is back. */
   #waitForNetwork(): void {
-    this.setOffline();
     const network = onNetworkChange((isBack) => {
       if (!isBack) return;
       network.remove();
