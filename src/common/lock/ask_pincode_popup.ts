@@ -27,7 +27,10 @@ export class AskPincodePopup extends PincodePopup {
    * one asked, "Cancel" would open the dialog again for ever.
    */
   #isFingerDue = false;
-  /** Counts what makes an earlier request for the finger outdated, before its dialog is open. */
+  /**
+   * Rises with each request for the finger, and when the app stops being active. An earlier request
+   * that still waits for the phone then opens no dialog: there could be two at once.
+   */
   #turn = 0;
   #stopWaiting: (() => void) | undefined;
   /** The time since which the typed PIN has been waiting for the server. */

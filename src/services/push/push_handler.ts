@@ -191,9 +191,11 @@ class PushHandler {
     }
     // Until the switch, "Disarm" would disarm the hub on show instead.
     coverUntil(calledOff);
-    // A switch would hide an alarm that the user may not have read yet.
-    const mustAsk = () => this.#mustAsk(message) || pollingRecord.isAlarmed();
-    const leave = whileSessionLasts(() => (mustAsk() ? ask() : switchPanel()));
+    const leave = whileSessionLasts(() => {
+      // A switch would hide an alarm that the user may not have read yet.
+      if (this.#mustAsk(message) || pollingRecord.isAlarmed()) ask();
+      else switchPanel();
+    });
     this.#openSoon(() => {
       // Ends the wait, too.
       this.cancelOpening();
