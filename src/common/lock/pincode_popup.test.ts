@@ -12,9 +12,9 @@ import {
 import { popupManager } from "@/services/popups/popup_manager";
 import { endHub } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
-import { pretendPhone } from "@/testing/pretend_phone";
+import { type PretendPhone, pretendPhone } from "@/testing/pretend_phone";
 
-let phone = pretendPhone();
+let phone: PretendPhone;
 popupManager.start(popups);
 blockingLayerPopupManager.start(blockingPopups);
 const digest = await digestPincode("1234");
@@ -37,6 +37,7 @@ const open = (name: BlockingPopupName, options: object) =>
   PubSubService.publish("openBlockingLayerPopup", { popupName: name, options });
 
 beforeEach(() => {
+  phone = pretendPhone();
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
   vi.spyOn(console, "log").mockImplementation(() => {});
   pincodeService.setPinCodeFromServer(digest);
@@ -45,7 +46,7 @@ beforeEach(() => {
 afterEach(() => {
   blockingLayerPopupManager.closeAllPrompts();
   popupManager.closePopup("dialog");
-  phone.setBiometrics();
+  phone.remove();
   localStorage.clear();
   vi.useRealTimers();
 });
@@ -173,7 +174,6 @@ test("a new PIN has to be typed from the start once the app was put away", async
   phone.pause();
   type("8");
   expect(isOpen()).toBe(true);
-  phone.resume();
 });
 
 test('closing the question after "Forgot PIN?" never closes the PIN prompt', () => {
@@ -248,7 +248,6 @@ test.each([
     phone.setBiometrics("finger");
     storage.set("fingerprint_auth_enabled", "true");
     pincodeService.storedPincode = undefined;
-    phone.calls.length = 0;
     open("askPincode", { complete, notShowCancel: true });
     await vi.waitFor(() => expect(title()).toBe("Loading"));
     await vi.advanceTimersByTimeAsync(0);
@@ -301,15 +300,12 @@ test.each(["android", "ios"] as const)(
     phone.resume();
     expect(await settle()).toBe(4);
     expect(isOpen()).toBe(false);
-    phone.remove();
-    phone = pretendPhone();
   },
 );
 
 test("a user who has declined Face ID isn't asked for it when the app is locked", async () => {
   phone.setBiometrics("face");
   storage.set("fingerprint_auth_enabled", "false");
-  phone.calls.length = 0;
   open("askPincode", { notShowCancel: true });
   await checkFingerprintAvailable();
   await vi.advanceTimersByTimeAsync(1000);
@@ -343,5 +339,4 @@ test.each([
   if (opens) await vi.waitFor(() => expect(complete).toHaveBeenCalledOnce());
   else expect(title()).toBe("Enter your PIN");
   expect(isOpen()).toBe(!opens);
-  phone = pretendPhone();
 });
