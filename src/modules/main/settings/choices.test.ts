@@ -119,7 +119,7 @@ test("the debug log stays on for the chosen time, counted from the tap", () => {
   expect(zolLogsIsEnabled()).toBe(false);
 });
 
-test("if a user without a PIN raises the protection level, a message about the default PIN opens", () => {
+test("if a user without a PIN raises the protection level, a message about the default PIN opens", async () => {
   const popups = vi.fn();
   const { remove } = PubSubService.subscribe("openPopup", popups);
   vi.spyOn(runtimeService, "isPinCodeEnabledByDefault").mockReturnValue(false);
@@ -130,6 +130,8 @@ test("if a user without a PIN raises the protection level, a message about the d
   remove();
   expect(popups.mock.calls).toMatchObject([[{ options: { modelParams: { title: "PIN CODE" } } }]]);
   expect(pincodeService.getProtectionLevel()).toBe("disarm");
+  // The default PIN is stored a moment later. It would replace the PIN of the next test.
+  await vi.waitFor(() => expect(pincodeService.isPincodeMissing).toBe(false));
 });
 
 const levels = { Low: "none", Medium: "disarm", High: "application" } as const;
