@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import type { PollingReply } from "../src/wire/polling";
+import { settings } from "./settings";
 import { createSimulator, type Simulator } from "./simulator";
 import { shortcuts } from "./terminal";
 import { accounts, password } from "./world";
@@ -230,7 +231,7 @@ describe("saved changes", () => {
     ],
     [
       "userStorage/SaveData",
-      () => ({ ...owner, applicationId: "lumivar.homesecurity", value: "{}" }),
+      () => ({ ...owner, applicationId: settings.applicationType, value: "{}" }),
       { users: [{ email: demo, userStorages: [{ isPanelLevel: true, value: "{}" }, {}] }] },
     ],
     [

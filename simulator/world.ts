@@ -1,14 +1,16 @@
+import { createHash } from "node:crypto";
 import type { Clock } from "./clock";
 import { Cloud } from "./cloud";
 import { builders as samples } from "./debug_data_devices";
 import { addDevice, addModule, addRepeater, addZwave, addZwaveController } from "./devices";
 import { inventPast } from "./past";
 import { dailyRules } from "./rules";
+import { settings } from "./settings";
 
+const { applicationType: appLicationId = "", pincodeDigestPrefix = "" } = settings;
 /** Digest of the PIN 1234, as the app keeps it on the server. */
-const pin = "209a61aeea61123003535e5fa0b02916a7dd23f36b53c899e48648cb9f9b7712";
-const appLicationId = "lumivar.homesecurity";
-const withPin = [{ appLicationId, isPanelLevel: false, value: JSON.stringify({ pincode: pin }) }];
+const pincode = createHash("sha256").update(`${pincodeDigestPrefix}1234`).digest("hex");
+const withPin = [{ appLicationId, isPanelLevel: false, value: JSON.stringify({ pincode }) }];
 /**
  * The code length that the user already knows. Without it, the app would announce a new code for
  * the tags.

@@ -3,6 +3,7 @@ import { PubSubService } from "@/base/bus";
 import { View } from "@/base/view";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { devicesParser } from "@/services/devices/devices_parser";
+import { runtimeService } from "@/services/phone/runtime_service";
 import { dataHandler } from "@/services/polling/data_handler";
 import { updateAgent } from "@/services/polling/update_agent";
 import { rules } from "@/services/rules/rules";
@@ -52,7 +53,7 @@ const ofRule = (shortcutId: number, shortcutName: string, shortcutPosition?: unk
 
 function store(list: unknown[]) {
   const value = JSON.stringify({ shortcuts: list, lastAccessCodeLength: 4 });
-  const appLicationId = "lumivar.homesecurity";
+  const appLicationId = runtimeService.getApplicationType();
   Object.assign(member() ?? {}, { storages: [{ appLicationId, isPanelLevel: true, value }] });
 }
 

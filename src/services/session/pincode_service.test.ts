@@ -3,6 +3,7 @@ import { PubSubService } from "@/base/bus";
 import { blockingPopups } from "@/blocking_popups";
 import { digestPincode } from "@/lib/pincode_digest";
 import { storage } from "@/platform/storage";
+import { runtimeService } from "@/services/phone/runtime_service";
 import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
 import { popupManager } from "@/services/popups/popup_manager";
 import { pushHandler } from "@/services/push/push_handler";
@@ -42,6 +43,7 @@ afterEach(() => {
   blockingLayerPopupManager.closeAllPrompts();
   vi.advanceTimersByTime(60_000);
   vi.useRealTimers();
+  vi.unstubAllGlobals();
   endSession();
   dataModel.session.clear();
   popupManager.setDashboardTutorialShown(false, false);
@@ -295,6 +297,7 @@ test("the old PIN is needed to set a new one, unless the account is known to hav
 });
 
 test("only the digest of a PIN is stored and sent, never the PIN", async () => {
+  vi.stubGlobal("appProperties", { ...appProperties, pincodeDigestPrefix: "kiwi@plank" });
   const digest = "209a61aeea61123003535e5fa0b02916a7dd23f36b53c899e48648cb9f9b7712";
   await pincodeService.setPincode("1234");
   expect(pincodeService.storedPincode).toBe(digest);
@@ -343,7 +346,9 @@ test("setting the default PIN also sets the default protection level, unless `ke
   expect(pincodeService.getProtectionLevel()).toBe("disarm");
   await pincodeService.continuePincodeInit(next);
   expect(pincodeService.getProtectionLevel()).toBe("application");
-  expect(pincodeService.storedPincode).toBe(await digestPincode("5860"));
+  expect(pincodeService.storedPincode).toBe(
+    await digestPincode(runtimeService.get("defaultPinCode") ?? ""),
+  );
   expect(pincodeService.pincodeHasBeenSet()).toBe(false);
   expect(next).toHaveBeenCalledTimes(2);
 });
@@ -392,7 +397,9 @@ describe("a PIN that an older version stored on the phone", () => {
     }
     await pincodeService.setPinCodeFromServer();
     await pincodeService.continuePincodeInitAfterAssetsUpdate(() => {});
-    expect(pincodeService.storedPincode).toBe(await digestPincode("5860"));
+    expect(pincodeService.storedPincode).toBe(
+      await digestPincode(runtimeService.get("defaultPinCode") ?? ""),
+    );
     expect(storage.get("pincode")).toBeUndefined();
   });
 

@@ -1,5 +1,6 @@
 import Backbone from "backbone";
 import { beforeEach, expect, test, vi } from "vitest";
+import { runtimeService } from "@/services/phone/runtime_service";
 import { dataHandler } from "@/services/polling/data_handler";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
@@ -12,7 +13,7 @@ import { endHub, endSession } from "./lifetime";
 import { userStorage } from "./storageserver_savedata";
 import { userStorageLevels } from "./user_storage_levels";
 
-const applicationId = "lumivar.homesecurity";
+const applicationId = runtimeService.getApplicationType();
 const { email } = accounts.demo;
 
 const pincode = {

@@ -2,6 +2,7 @@ import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vi
 import { codes } from "@/codes";
 import { armingService } from "@/services/arming/arming_service";
 import { appState } from "@/services/navigation/app_state";
+import { runtimeService } from "@/services/phone/runtime_service";
 import { updateAgent } from "@/services/polling/update_agent";
 import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
 import { popupManager } from "@/services/popups/popup_manager";
@@ -547,7 +548,7 @@ describe("on the first visit to the home screen", () => {
       () => {
         changeCode();
         const [member] = home().hub.members;
-        const entry = { appLicationId: "lumivar.homesecurity", isPanelLevel: true };
+        const entry = { appLicationId: runtimeService.getApplicationType(), isPanelLevel: true };
         if (member) member.storages = [{ ...entry, value: '{"lastAccessCodeLength":' }];
       },
       [],

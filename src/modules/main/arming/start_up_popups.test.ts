@@ -4,6 +4,7 @@ import { digestPincode } from "@/lib/pincode_digest";
 import { resetForgottenPincode } from "@/modules/login/pincode_reset";
 import { storage } from "@/platform/storage";
 import { appState } from "@/services/navigation/app_state";
+import { runtimeService } from "@/services/phone/runtime_service";
 import { updateAgent } from "@/services/polling/update_agent";
 import { popupManager } from "@/services/popups/popup_manager";
 import { dataModel } from "@/services/session/data_model";
@@ -17,8 +18,9 @@ import { accounts, password } from "../../../../simulator/world";
 import { handlePasswordPolicy, showPopupsOnStartup } from "./start_up_popups";
 
 const { email } = accounts.demo;
-const applicationId = "lumivar.homesecurity";
-const defaultPin = await digestPincode("5860");
+const applicationId = runtimeService.getApplicationType();
+const defaultCode = runtimeService.get("defaultPinCode") ?? "";
+const defaultPin = await digestPincode(defaultCode);
 const chosenPin = await digestPincode("2468");
 
 let simulator: Simulator;
@@ -43,7 +45,7 @@ const notices = () =>
   popupManager.popupStack
     .map(({ view }) => view?.el.textContent ?? "")
     .filter((text) => text.includes("PIN CODE"));
-const tellsDefaultPin = [expect.stringContaining("The default PIN is 5860")];
+const tellsDefaultPin = [expect.stringContaining(`The default PIN is ${defaultCode}`)];
 
 /** Stores the account's PIN on the server. */
 function keep(pincode?: string): void {
@@ -198,7 +200,8 @@ test("a PIN that an older version stored on the phone is replaced by the account
   await comeHome();
   await settle();
   expect(pincodeService.storedPincode).toBe(await digestPincode("4711"));
-  expect(notices()).toEqual([expect.stringContaining("Your PIN will now be reset to 5860")]);
+  const tellsReset = expect.stringContaining(`Your PIN will now be reset to ${defaultCode}`);
+  expect(notices()).toEqual([tellsReset]);
   await answer("OK");
   expect(kept()).toBe(defaultPin);
 });
