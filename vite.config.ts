@@ -1,3 +1,4 @@
+import { availableParallelism } from "node:os";
 import { defineConfig } from "vitest/config";
 import { singleCodeTables, stepFiles } from "./scripts/first_load.ts";
 import { licencePage } from "./scripts/licences.ts";
@@ -41,6 +42,8 @@ export default defineConfig({
     setupFiles: ["scripts/unit_setup.mjs"],
     // Each test file has modules of its own, at half the cost of a process of its own.
     pool: "vmForks",
+    // With a single worker, all test files would share one page.
+    maxWorkers: Math.max(availableParallelism() - 1, 2),
     // Tests take longer on a busy machine.
     testTimeout: 60_000,
     hookTimeout: 60_000,
