@@ -1,8 +1,9 @@
-import { createHash } from "node:crypto";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { accounts, password } from "../simulator/world";
+import { settings } from "../simulator/settings";
+import { accounts, digestPin, password } from "../simulator/world";
 import { codes } from "../src/codes";
+import type { AppProperties } from "../src/lib/app_properties";
 import { closeApps, closeBrowser, logIn, openApp } from "./support/app";
 import { collectTraces, readStorage } from "./support/secrets";
 
@@ -13,11 +14,12 @@ const entry = (page: Page, name: string) => page.getByRole("textbox", { name, ex
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 const dialog = (page: Page, name: string) => page.getByRole("alertdialog", { name });
 
-/** Turns on the build's setting for resetting hubs. */
-async function allowHubReset(page: Page): Promise<void> {
+/** Reloads the app with other settings of the build. */
+async function changeSettings(page: Page, changes: Partial<AppProperties>): Promise<void> {
   await page.route("**/properties.js", async (route) => {
     const response = await route.fetch();
-    const body = `${await response.text()}\nappProperties.isResetPanelToFactoryEnabled = true;`;
+    const change = `Object.assign(appProperties, ${JSON.stringify(changes)});`;
+    const body = `${await response.text()}\n${change}`;
     await route.fulfill({ response, body });
   });
   await page.reload();
@@ -193,7 +195,7 @@ test.each(["installer", "guard"])(
       Email: `${who}@provider.example`,
       Password: password,
       PanelId: "1001",
-      MobileGroupToken: "quorval",
+      MobileGroupToken: settings.serviceProviderType,
     });
     expect(simulator.sent("getState")[0]).toMatchObject({ userName: `${who}.hub@example.com` });
     await expect.poll(() => simulator.sent("SaveData").length, { timeout: 10_000 }).toBe(1);
@@ -268,7 +270,7 @@ test("going back in the middle of a login cancels it, and going forward doesn't 
 
 test("staff can reset a hub to its factory settings, and the app asks before it does so", async () => {
   const { page, simulator } = await openApp({ address: "#login" });
-  await allowHubReset(page);
+  await changeSettings(page, { isResetPanelToFactoryEnabled: true });
   await button(page, "Welcome Home").dblclick();
   await entry(page, "Account Id").fill("1001");
   await button(page, "Reset To Factory").tap();
@@ -299,9 +301,9 @@ test("a forgotten password is reset by mail", async () => {
   await page.getByText("A message with a reset password link has been sent").waitFor();
 
   const [mail] = simulator.cloud.mails;
-  const link = `${server.url}orx.api/users/resetpassword?domain=${server.url}&lang=en-US&`;
+  const link = `${server.url}${settings.resetPasswordPath}resetpassword?domain=${server.url}&lang=en-US&`;
   expect(mail?.to).toBe(accounts.demo.email);
-  expect(mail?.subject).toBe("Lumivar Home Security App Password Reset");
+  expect(mail?.subject).toBe(`${settings.productName} Password Reset`);
   expect(mail?.body).toContain(`<a href=${link}simulated-reset>Reset Password</a>`);
 
   await button(page, "OK").tap();
@@ -334,7 +336,7 @@ test("a forgotten PIN is replaced by the default one once the server has accepte
 
   await logIn(page);
   await expect.poll(() => simulator.sent("SaveData").length, { timeout: 10_000 }).toBe(1);
-  const pincode = createHash("sha256").update("kiwi@plank5860").digest("hex");
+  const pincode = digestPin(settings.defaultPinCode);
   expect(simulator.sent("SaveData")[0]).toMatchObject({
     userName: accounts.demo.email,
     password,
@@ -368,15 +370,17 @@ test("a forgotten PIN is reset only for its own user, even if another user logs 
     location.hash = "#logout";
   });
   await logIn(page, accounts.terms.email);
-  await page.getByText("The default PIN is 5860").waitFor();
+  await page.getByText(`The default PIN is ${settings.defaultPinCode}`).waitFor();
   expect(simulator.sent("SaveData")).toMatchObject([{ userName: accounts.terms.email, password }]);
 });
 
 test('"Change DNS" opens the page where another server can be chosen', async () => {
   const { page } = await openApp({ address: "?showChangeDnsLink=true#login" });
-  await page.route("https://assets.lumivar.example/**", (route) => route.fulfill({ body: "" }));
+  const changeDnsServerUrl = "https://assets.example/change-dns";
+  await changeSettings(page, { changeDnsServerUrl, versionChangeDns: "1.0.3" });
+  await page.route(`${changeDnsServerUrl}/**`, (route) => route.fulfill({ body: "" }));
   await button(page, "Change DNS").tap();
   await page.waitForURL(
-    "https://assets.lumivar.example/Zol-change-dns/1.0.3/index.html?autoRedirect=false&assetsFolderVersion=desktop",
+    `${changeDnsServerUrl}/1.0.3/index.html?autoRedirect=false&assetsFolderVersion=desktop`,
   );
 });

@@ -3,6 +3,7 @@ import type { IncomingMessage } from "node:http";
 import { join } from "node:path";
 import { text as readText } from "node:stream/consumers";
 import { type Connect, preview } from "vite";
+import type { AppProperties } from "../src/lib/app_properties";
 import { pretendCardFields } from "./card_fields";
 import { drawNow, send } from "./film";
 import { apiPathOf, type Simulator } from "./simulator";
@@ -65,14 +66,17 @@ async function readBody(request: IncomingMessage) {
   }
 }
 
-/**
- * Tests tap faster than people do. So the app drops a repeated request as a double tap only within
- * 50 milliseconds, not 500.
- */
-const settingsForTests = "appProperties.minimumTimeBetweenDuplicatedRequests = 50;";
+/** The settings that the browser tests need, whichever build they test. */
+const settingsForTests: Partial<AppProperties> = {
+  // Tests tap faster than people do. So the app drops a repeated request as a double tap only
+  // within 50 milliseconds, not 500.
+  minimumTimeBetweenDuplicatedRequests: 50,
+  supportedLanguages: ["en", "es", "ru", "da", "ja"],
+};
 
 /** Serves the built app with this simulator on a free port, for the browser tests. */
 export async function startServer(simulator: Simulator, folder = "dist") {
+  const script = `Object.assign(appProperties, ${JSON.stringify(settingsForTests)});`;
   const server = await preview({
     configFile: false,
     // By default, a missing page would be answered with the app.
@@ -84,7 +88,7 @@ export async function startServer(simulator: Simulator, folder = "dist") {
       {
         name: "simulated-cloud",
         configurePreviewServer: ({ middlewares, config }) => {
-          middlewares.use(serve(simulator, config.build.outDir, settingsForTests));
+          middlewares.use(serve(simulator, config.build.outDir, script));
         },
       },
     ],

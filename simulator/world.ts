@@ -7,9 +7,14 @@ import { inventPast } from "./past";
 import { dailyRules } from "./rules";
 import { settings } from "./settings";
 
-const { applicationType: appLicationId = "", pincodeDigestPrefix = "" } = settings;
-/** Digest of the PIN 1234, as the app keeps it on the server. */
-const pincode = createHash("sha256").update(`${pincodeDigestPrefix}1234`).digest("hex");
+/** Returns the digest of a PIN, as the app keeps it on the server. */
+export const digestPin = (pin = "") =>
+  createHash("sha256")
+    .update((settings.pincodeDigestPrefix ?? "") + pin)
+    .digest("hex");
+
+const appLicationId = settings.applicationType ?? "";
+const pincode = digestPin("1234");
 const withPin = [{ appLicationId, isPanelLevel: false, value: JSON.stringify({ pincode }) }];
 /**
  * The code length that the user already knows. Without it, the app would announce a new code for
