@@ -1,4 +1,5 @@
 import { afterAll, afterEach, expect, test } from "vitest";
+import { settings } from "../simulator/settings";
 import type { PretendPhoneOptions } from "../src/testing/pretend_phone";
 import { type App, closeApps, closeBrowser, openApp } from "./support/app";
 
@@ -54,7 +55,10 @@ test("an HD camera can be added by its UID and put on a Wi-Fi, and a logout ends
 
   const made = await calls(app);
   const dataOf = (action: string) => made.findLast((call) => call.action === action)?.data;
-  expect(dataOf("addCamera")).toMatchObject({ cameraId: uid, cameraPassword: "305172" });
+  expect(dataOf("addCamera")).toMatchObject({
+    cameraId: uid,
+    cameraPassword: settings.provisionCameraDefaultPassword,
+  });
   expect(dataOf("setWifi")).toEqual({
     cameraType: 2,
     ...login,

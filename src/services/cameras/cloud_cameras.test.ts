@@ -4,6 +4,7 @@ import { playDevicePlugins } from "@/platform/device_plugins";
 import { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
+import { runtimeService } from "@/services/phone/runtime_service";
 import { endHub } from "@/services/session/lifetime";
 import { cloudCamera } from "@/testing/devices";
 import { pretendPlugins } from "@/testing/pretend_plugins";
@@ -54,7 +55,7 @@ test("the hub's login for cloud cameras is kept alive by one ping a minute, unti
   await cloudSession.open();
   expect((await plugins.call("setData")).data).toMatchObject({
     accountUserName: "hub1001@cameras.example",
-    cameraDefaultPassword: "60817",
+    cameraDefaultPassword: runtimeService.get("cameramanagerCameraDefaultPassword"),
     sessionId: "session-1001",
   });
   await vi.advanceTimersByTimeAsync(1000);

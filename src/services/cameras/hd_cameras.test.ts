@@ -8,6 +8,7 @@ import { playDevicePlugins } from "@/platform/device_plugins";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
+import { runtimeService } from "@/services/phone/runtime_service";
 import { dataModel } from "@/services/session/data_model";
 import { endHub } from "@/services/session/lifetime";
 import { hdCamera } from "@/testing/devices";
@@ -78,8 +79,8 @@ test("a new camera gets a password of its own, and is registered with the hub te
     cameraType: 2,
     cameraId: uid,
     cameraMac: "",
-    cameraUsername: "admin",
-    cameraPassword: "305172",
+    cameraUsername: runtimeService.get("provisionCameraDefaultUsername"),
+    cameraPassword: runtimeService.get("provisionCameraDefaultPassword"),
     cameraNewPassword: expect.stringMatching(/^\w{15}$/),
     timezone: new Date().getTimezoneOffset() * 60,
     now: 0,
@@ -308,7 +309,7 @@ test("a camera gets its default password back once the server has removed the ca
   await service.externalPartyDisconnect(camera);
   expect((await plugins.call("deleteCamera")).data).toMatchObject({
     cameraPassword: "secret",
-    cameraNewPassword: "305172",
+    cameraNewPassword: runtimeService.get("provisionCameraDefaultPassword"),
   });
   await vi.advanceTimersByTimeAsync(1000);
   await service.externalPartyDisconnect(camera);
