@@ -148,6 +148,15 @@ describe("a purchase without an answer", () => {
     expect(await find()).toEqual(["bought", 20]);
   });
 
+  test("after two purchases without an answer, the first still counts as successful if the hub has its plan now", async () => {
+    await lose({ ...plan, id: 1 });
+    servicePackagePayment.set({ billing: { ...order.billing, packageId: "13" } });
+    simulator.faults.add({ garble: true }, { on: "SetServicePackage" });
+    await servicePackagePayment.buy();
+    play(plan);
+    expect(await find()).toEqual(["bought", 0]);
+  });
+
   test("a purchase whose answer lacks its response code counts as unanswered, but a refused purchase doesn't", async () => {
     servicePackagePayment.set(order);
     simulator.faults.add({ omit: "Response" }, { on: "SetServicePackage" });

@@ -15,7 +15,7 @@ import type { UserRecord } from "@/wire/users";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
 import { describeChange, editedUser, getUserNotificationOptions } from "./edited_user";
-import { writeNotificationText } from "./notification_settings";
+import { readNotificationText, writeNotificationText } from "./notification_settings";
 import { getUserPasscodeLength, isUserAccessCodeEnabled, setQb7AccessCode } from "./passcodes";
 import { changePassword, changePasswordForUser, loadPasswordPolicy } from "./passwords";
 import { userManager } from "./user_manager";
@@ -83,6 +83,8 @@ describe("the list of the hub's users", () => {
     expect(names()).toHaveLength(5);
     expect(userManager.getUserByEmail("pat@example.com")?.name).toBe("Pat Demo");
 
+    // The app takes a user off the list before a poll reports the removal.
+    userManager.deleteUserById(userManager.getUserByEmail("kim@example.com")?.id ?? 0);
     house.removeUser("kim@example.com");
     house.removeUser("Pat@example.com");
     expect(await poll()).toEqual(["newUserHasDelete"]);
@@ -190,13 +192,16 @@ describe("editing a user", () => {
       undefined,
       "5:2",
     ],
-  ] as const)("%s", (_title, roleId, text, expected) => {
+    ["a user's own choice replaces the plan's default notifications", 1, "4:1", "6:3", "6:3"],
+  ] as const)("%s", (_title, roleId, text, expected, own?: string) => {
     const settings = {
       DefaultMasterNotificationSettings: text as string,
       DefaultStandardNotificationSettings: "5:2",
     };
     panelServicePackage.set({ settings });
-    expect(writeNotificationText(getUserNotificationOptions({ roleId }))).toBe(expected);
+    const userNotificationsSettings = own ? readNotificationText(own) : undefined;
+    const options = getUserNotificationOptions({ roleId, userNotificationsSettings });
+    expect(writeNotificationText(options)).toBe(expected);
   });
 });
 

@@ -20,7 +20,7 @@ function enter(pin: string): void {
   for (const key of pin) document.dispatchEvent(new KeyboardEvent("keydown", { key }));
 }
 
-test("biometrics can be switched on in place of the PIN only after the user has entered the PIN", async () => {
+test("biometrics can be switched on in place of the PIN only after the user has entered the PIN, but switched off without it", async () => {
   phone.setBiometrics("face");
   await checkFingerprintAvailable();
   pincodeService.storedPincode = await digestPincode("1234");
@@ -38,6 +38,10 @@ test("biometrics can be switched on in place of the PIN only after the user has 
   enter("1234");
   await vi.waitFor(() => expect(storage.get("fingerprint_auth_enabled")).toBe("true"));
   expect(control()?.checked).toBe(true);
+
+  control()?.click();
+  expect(control()?.checked).toBe(false);
+  expect(storage.get("fingerprint_auth_enabled")).toBe("false");
   screen.remove();
 });
 

@@ -21,7 +21,7 @@ import HeatingControl from "./zwave_thermostate_detail";
 
 const house = useSimulatedHouse();
 let screen: InstanceType<typeof SwitchControl> | undefined;
-beforeEach(() => void vi.spyOn(hubState, "isPanelOffline").mockReturnValue(false));
+beforeEach(() => void hubState.set({ IsPanelOffline: false }));
 afterEach(() => {
   screen?.remove();
   updateAgent.resetPolling();
@@ -270,6 +270,15 @@ test.each([
     expect(sent()).toBe(1);
   },
 );
+
+test("if the hub loses its connection while the screen of a door lock is open, the lock's state disappears", async () => {
+  await house.takeDevices();
+  show(LockControl, "Front door lock");
+  expect(told()[1]).toBe("Locked");
+  hubState.set({ IsPanelOffline: true });
+  await vi.advanceTimersByTimeAsync(100);
+  expect(told()).toEqual(["Front door lock", "Connection lost"]);
+});
 
 test("the screen of a module's output shows no state if the module has lost its connection", async () => {
   house.simulator.house().change("MIMO-4", { hasSupervisionFault: true });

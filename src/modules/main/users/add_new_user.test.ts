@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
 import type { OpenPopupMessage } from "@/lib/popups";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
@@ -62,7 +63,6 @@ test.each([
   open(user, odd);
   type(page, "phoneNumber", "5");
   type(page, "phoneNumber", "");
-  page.find<HTMLInputElement>("[role=switch]")?.click();
   await save();
   expect(told()).toEqual([]);
   expect(sent()).toMatchObject([{ existingUserName: odd.email, newPhoneNumber: "" }]);
@@ -136,6 +136,22 @@ test("if a user is saved right after the app returns from the background, other 
   news = [me];
   await save();
   expect(sent()).toHaveLength(1);
+});
+
+test("if the server refuses to withdraw a user's rights, the change still counts as unsaved", async () => {
+  const additionalData = JSON.stringify({ isSmokeCannon: true });
+  house.simulator.house().change("MIMO-4", { additionalData });
+  await house.takeDevices();
+  open(partner);
+  // Switches outside of the document don't react to a click.
+  document.body.append(page.el);
+  for (const right of page.el.querySelectorAll<HTMLElement>("[role=switch]")) right.click();
+  house.simulator.faults.add({ refuse: codes.errors.AccessDenied }, { on: "ModifyUser" });
+  await save();
+  expect(sent()).toMatchObject([{ newCanViewComfortVideo: false, newCanAccessSmokeCannon: false }]);
+  const leave = vi.fn();
+  navigationState.checkIfCanNavigate(leave);
+  expect(leave).not.toHaveBeenCalled();
 });
 
 test("once a new user has been saved, the form closes without a question about unsaved changes", async () => {

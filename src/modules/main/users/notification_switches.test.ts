@@ -65,8 +65,8 @@ test.each([
   expect(switches.isArmShown).toBe(isArmShown);
 });
 
-test("if notifications about safety change from push messages to e-mail, those about arming do, too", () => {
-  const { on } = read("4:3;9:3");
+test("if notifications about safety change from push messages to e-mail, those about arming do, too, but no others", () => {
+  const { on } = read("4:3;6:3;9:3");
   const changed = turn(turn(on, 4, 1), 4, 3);
-  expect(writeNotificationText(writeSwitches({ on: changed, isArmOn: true }))).toBe("4:1;9:1");
+  expect(writeNotificationText(writeSwitches({ on: changed, isArmOn: true }))).toBe("4:1;6:3;9:1");
 });

@@ -1,11 +1,18 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { noPopup } from "@/lib/popups";
+import { includeZwaveDevice } from "@/modules/main/devices/adding/inclusion";
+import { leaveNetwork } from "@/modules/main/devices/settings/controller_network";
+import { joinExistingNetwork } from "@/modules/main/devices/settings/network_join";
+import { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { appState } from "@/services/navigation/app_state";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import { setAttributes } from "../../../../../simulator/zwave_nodes";
 import { removeDevice, unpairZwaveDevice } from "./removal";
+import { replaceDevice } from "./replacement";
+import { outsideAccount } from "./sections";
 
 const house = useSimulatedHouse();
 const open = new Set<unknown>();
@@ -69,4 +76,22 @@ test("after the user has stopped unpairing, pressing a device's button doesn't r
   screen.abort();
   await vi.advanceTimersByTimeAsync(1000);
   expect(() => house.simulator.house().pressButton("Garden lights")).toThrow("not waiting");
+});
+
+test.each<[process: string, begin: () => Promise<void>]>([
+  ["remove an extender", () => removeDevice(findHeld("Garage"), stay())],
+  [
+    "disconnect the cloud thermostats",
+    () => removeDevice(new Device({ Type: outsideAccount }), stay()),
+  ],
+  ["replace a Z-Wave device", () => replaceDevice(findHeld("Garden lights"), stay())],
+  ["add a Z-Wave device", () => includeZwaveDevice(1001, () => {}, stay())],
+  ["leave its Z-Wave network", () => leaveNetwork(stay())],
+  ["join another Z-Wave network", () => joinExistingNetwork(stay())],
+])('if the user answers "Cancel", the hub isn\'t told to %s', async (_process, begin) => {
+  const { remove } = PubSubService.subscribe("openPopup", ({ opened }) => opened?.(noPopup));
+  void begin();
+  await vi.advanceTimersByTimeAsync(1000);
+  remove();
+  expect(house.simulator.requests).toEqual([]);
 });
