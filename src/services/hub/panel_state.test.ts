@@ -129,9 +129,16 @@ test("a fast response unit can be called only in an intrusion alarm, and only on
   const called = vi.fn();
   PubSubService.subscribe("PanelState:FastResponseCalled", called);
   simulator.house().alarm("intrusion");
-  await Promise.all([hubState.callForFastResponse(), hubState.callForFastResponse()]);
+  const first = hubState.callForFastResponse();
+  // By then, the same request is no longer dropped as a duplicate.
+  vi.setSystemTime(Date.now() + 60_000);
+  await Promise.all([first, hubState.callForFastResponse()]);
+  vi.useRealTimers();
   expect(simulator.sent("FastResponse")).toMatchObject([{ panelId: 1001 }]);
   expect(called).toHaveBeenCalledTimes(1);
+  // The next hub's call doesn't wait for this one.
+  void hubState.callForFastResponse();
+  endHub();
   simulator.house().disarm();
   simulator.faults.add({ refuse: 999 });
   dataModel.session.set({ panelId: "1002" });

@@ -162,12 +162,14 @@ test("after the user has closed a message about a refused poll, none opens for h
   opening.remove();
 });
 
-test("if a poll gets no answer, the next one asks for the same changes", async () => {
-  answers.push("lost");
+test("if a poll gets no answer, the next one asks for the same changes, and after four the phone counts as offline", async () => {
+  answers.push("lost", "lost", "lost", "lost");
   updateAgent.initPolling(full);
+  await wait(9000);
+  expect(sent.map(({ lastUpdateTime }) => lastUpdateTime)).toEqual(["t1", "t1", "t1"]);
+  expect(pollingPolicy.isOffline()).toBe(false);
   await wait();
-  await wait();
-  expect(sent.map(({ lastUpdateTime }) => lastUpdateTime)).toEqual(["t1", "t1"]);
+  expect(pollingPolicy.isOffline()).toBe(true);
 });
 
 test("a reply about another hub is ignored, and the next poll asks for everything", async () => {

@@ -172,6 +172,8 @@ describe("when the PIN is needed", () => {
       );
       expect(isCovered()).toBe(false);
       blockingLayerPopupManager.closeAllPrompts();
+      // A timer that this return has started would end the exception for the next dialog.
+      vi.advanceTimersByTime(60_000);
     }
   });
 });
@@ -218,6 +220,11 @@ test.each([
     'a tap on a push message closes the PIN prompt for "Disarm", but not the app\'s lock',
     () => phone.push({}, true),
     false,
+  ],
+  [
+    'a push message that nobody taps leaves the PIN prompt for "Disarm" open',
+    () => phone.push({}),
+    true,
   ],
 ])("%s", async (_title, way, stays) => {
   logIn("disarm");

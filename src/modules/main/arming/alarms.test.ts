@@ -40,6 +40,7 @@ beforeAll(() => {
   popupManager.start({
     ...popups,
     dashboardTutorial: work,
+    changeHub: work,
     installationToolDashboard: work,
   });
   appState.connect({ alarmService });
@@ -94,9 +95,10 @@ test("an alarm that goes on is shown again when the user returns to the app", ()
   expect(popup()).toHaveLength(1);
 });
 
-test("an alarm closes the tutorial on the home screen, and covers the installation tool", () => {
+test("an alarm closes the tutorial and the list of hubs on the home screen, and covers the installation tool", () => {
   location.hash = "#dashboard";
   popupManager.openPopup("dashboardTutorial");
+  popupManager.openPopup("changeHub");
   report(intrusion);
   expect(popup()).toEqual([]);
   const options = { preventClose: true };

@@ -7,6 +7,7 @@ import { updateAgent } from "@/services/polling/update_agent";
 import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
 import { popupManager } from "@/services/popups/popup_manager";
 import { dataModel } from "@/services/session/data_model";
+import { idleTime } from "@/services/session/idle_watch";
 import { endHub, endSession } from "@/services/session/lifetime";
 import { loginRecord } from "@/services/session/login_record";
 import { loginService } from "@/services/session/login_service";
@@ -124,7 +125,7 @@ test('"Arm Away" counts down until the hub is armed, and "Disarm" disarms it', a
   await tap("Disarm");
   expect([word(), simulator.sent("Disarm")]).toMatchObject(["Disarming...", [{ panelId: 1001 }]]);
   await wait(3000);
-  expect(word()).toBe("Disarmed");
+  expect([word(), busy(), blocked()]).toEqual(["Disarmed", [], []]);
 });
 
 test("the tutorial and the password reminder wait until an alarm is over", async () => {
@@ -153,6 +154,7 @@ const failures: [why: string, fault: Fault | undefined, message: RegExp, force?:
   ["missing devices", { refuse: 23 }, /^No Response No device was associated/],
   ["a time-out", { refuse: 3 }, /^No Response Connection timeout/],
   ["an unknown error", { refuse: 999 }, /^No Response .+/],
+  ["a broken server", { status: 502 }, /\(502\)/],
 ];
 
 test.each(failures)(
@@ -201,13 +203,51 @@ test.each([
   expect(word()).toBe("Day Arm");
 });
 
-test('if "Arm Away" can\'t reach the server, a message says so, and the house stays disarmed', async () => {
-  vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
-    if (String(init.body).includes('"Arm"')) throw new TypeError("Failed to fetch");
-    return simulator.fetch(url, init);
-  });
-  await tap("Arm Away");
-  expect([word(), dialogs()]).toEqual(["Disarmed", [expect.stringMatching(/^No Connection/)]]);
+test.each([
+  ["Arm Away", "Disarmed"],
+  ["Disarm", "Day Arm"],
+])(
+  'if "%s" can\'t reach the server, a message says so, and the state stays "%s"',
+  async (label, state) => {
+    if (label === "Disarm") home().arm(1, true);
+    await wait(4000);
+    vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
+      if (String(init.body).includes("methodToInvoke")) throw new TypeError("Failed to fetch");
+      return simulator.fetch(url, init);
+    });
+    await tap(label);
+    expect([word(), dialogs()]).toEqual([state, [expect.stringMatching(/^No Connection/)]]);
+  },
+);
+
+test.each([
+  [
+    "an installer has taken over the hub",
+    codes.errors.InPanelInstallationMode,
+    /^Session Ended .+ Installation Mode/,
+  ],
+  [
+    "this version of the app is too old",
+    codes.errors.AppIsOutdated,
+    /^Attention Your version is out of date/,
+  ],
+])("if the server refuses a poll because %s, a message says so", async (_why, refuse, message) => {
+  simulator.faults.add({ refuse }, { on: "getState" });
+  await wait(3000);
+  expect(dialogs()).toEqual([expect.stringMatching(message)]);
+});
+
+test("after the PIN has unlocked an idle browser, the home screen shows an alarm that began meanwhile", async () => {
+  pincodeService.setProtectionLevel("application");
+  pincodeService.restartDesktopShowTimer();
+  await wait(idleTime() + 10_000);
+  expect(pincodeService.pincodePopupIsBeingShown()).toBe(true);
+  home().alarm("intrusion");
+  for (const digit of "1234") await tap(digit);
+  // The digest of the PIN is calculated in real time.
+  await vi.waitFor(() => expect(pincodeService.pincodePopupIsBeingShown()).toBe(false));
+  await wait(3000);
+  expect(word()).toBe("Intrusion");
 });
 
 test('if the reply to "Arm Away" is lost, the next poll still starts the countdown', async () => {
