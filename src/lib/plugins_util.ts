@@ -105,6 +105,8 @@ export async function showFingerprintAuth(
       negativeButtonText: getText("fingerprint_cancel"),
     });
   } catch (error) {
+    // The user may have refused the app Face ID, which then isn't available any more.
+    if (activation) await checkFingerprintAvailable();
     PubSubService.publish(failTopic, error);
     return;
   }

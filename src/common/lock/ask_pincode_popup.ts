@@ -65,8 +65,12 @@ export class AskPincodePopup extends PincodePopup {
     super.startAgain();
   }
 
+  /**
+   * Only the app's lock asks again. Otherwise a glance at the phone could disarm the house, long
+   * after the user has tapped "Disarm".
+   */
   #askForFingerAgain(): void {
-    if (this.#isFingerDue) void this.#askForBiometrics();
+    if (this.#isFingerDue && this.options.notShowCancel) void this.#askForBiometrics();
     this.#isFingerDue = false;
   }
 

@@ -303,6 +303,41 @@ test.each(["android", "ios"] as const)(
   },
 );
 
+test('the PIN prompt for "Disarm" asks for the finger or face only when it opens, so that no glance at the phone disarms the house later', async () => {
+  const disarm = vi.fn();
+  phone.setBiometrics("face", false);
+  storage.set("fingerprint_auth_enabled", "true");
+  pincodeService.askForPincode(disarm);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(asked()).toBe(1);
+  phone.setBiometrics("face");
+  phone.pause();
+  phone.resume();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([asked(), isOpen()]).toEqual([1, true]);
+  type("1234");
+  await vi.waitFor(() => expect(disarm).toHaveBeenCalledOnce());
+});
+
+test("a user who has refused the app Face ID isn't offered it again", async () => {
+  phone.setBiometrics("face");
+  await checkFingerprintAvailable();
+  open("askPincode", { notShowCancel: true });
+  type("1234");
+  await vi.waitFor(() => expect(document.body.textContent).toContain("Activate Face ID"));
+  phone.answer("NativeBiometric.verifyIdentity", () => {
+    phone.setBiometrics();
+    throw new Error("Refused");
+  });
+  tap("OK");
+  const complete = vi.fn();
+  await vi.advanceTimersByTimeAsync(1000);
+  open("askPincode", { notShowCancel: true, complete });
+  type("1234");
+  await vi.waitFor(() => expect(complete).toHaveBeenCalledOnce());
+  expect(popupManager.isPopupOpen("dialog")).toBe(false);
+});
+
 test("a user who has declined Face ID isn't asked for it when the app is locked", async () => {
   phone.setBiometrics("face");
   storage.set("fingerprint_auth_enabled", "false");
