@@ -217,13 +217,8 @@ class ArmingService extends Vent {
   #followArming(phase: Phase): void {
     this.trigger("change");
     if (phase !== "givenUp") return;
-    const acknowledge = () => this.#arming.take("ended");
-    if (this.#hasPolledSince(this.#arming)) {
-      showMessage(texts.popupErrorExitDelayDidntArm, acknowledge);
-    } else {
-      errorManager.triggerGeneralError({});
-      acknowledge();
-    }
+    if (this.#hasPolledSince(this.#arming)) showMessage(texts.popupErrorExitDelayDidntArm);
+    else errorManager.triggerGeneralError({});
   }
 
   #followDisarming(phase: Phase): void {
@@ -231,7 +226,6 @@ class ArmingService extends Vent {
     if (phase !== "givenUp") return;
     if (this.#hasPolledSince(this.#disarming)) errorManager.triggerError(errors.Timeout);
     else errorManager.triggerGeneralError({});
-    this.#disarming.take("ended");
   }
 
   /**

@@ -23,9 +23,7 @@ export type Step =
   /** The user has left the app. */
   | "left"
   | "timeUp"
-  /**
-   * The command failed or was replaced, the user closed its error message, or the session ended.
-   */
+  /** The command failed or was replaced, or the session ended. */
   | "ended";
 
 /** The phase that follows each step. A step that isn't listed changes nothing. */
@@ -40,7 +38,7 @@ export const arming: Course = {
   sent: { ...armedAtLast, accepted: "waiting", timeUp: "givenUp" },
   waiting: { ...armedAtLast, left: "idle", timeUp: "givenUp" },
   counting: { disarmed: "idle", armed: "idle", alarmed: "idle", left: "idle", ended: "idle" },
-  givenUp: { ended: "idle" },
+  givenUp: {},
 };
 
 export const disarming: Course = {
@@ -48,7 +46,7 @@ export const disarming: Course = {
   sent: { ...disarmedAtLast, accepted: "waiting", timeUp: "givenUp" },
   waiting: { ...disarmedAtLast, left: "idle", timeUp: "givenUp" },
   counting: {},
-  givenUp: { ended: "idle" },
+  givenUp: {},
 };
 
 /**

@@ -53,7 +53,6 @@ interface Neighbours {
  * The longest time until a system dialog sends the app to the background. Some dialogs never do.
  */
 const dialogTime = 3000;
-const resumeTime = 400;
 /** How long the prompt for a single action waits for a user who looks up the PIN in another app. */
 const promptTime = 30_000;
 
@@ -86,8 +85,6 @@ class PincodeService extends Vent implements Lock {
   /** The prompt for an action other than "Disarm". An alarm closes it. */
   #question: ReturnType<typeof blockingLayerPopupManager.find>;
   #isReturnExpected = false;
-  /** Whether the expected return has come. The exception then lasts a moment longer. */
-  #hasReturned = false;
   #expectation: ReturnType<typeof setTimeout> | undefined;
   /** The time when the app went to the background. Infinite while the app is in front. */
   #leftAt = Number.POSITIVE_INFINITY;
@@ -247,7 +244,6 @@ class PincodeService extends Vent implements Lock {
   askForPincodeOnDeviceReady(): void {
     if (this.#shownOnDeviceReady) return;
     this.#shownOnDeviceReady = true;
-    this._reload();
     if (this.protectsOpening()) this.askForPincode(() => {}, true);
   }
 
@@ -258,8 +254,7 @@ class PincodeService extends Vent implements Lock {
     if (absence > promptTime) blockingLayerPopupManager.callOffPrompts();
     this.#leftAt = Number.POSITIVE_INFINITY;
     const isLocked = this.#isLockedOnReturn();
-    this.#hasReturned = true;
-    this.#forgetExpectationIn(resumeTime);
+    this.#isReturnExpected = false;
     if (isLocked) this.askForPincode(() => {}, true);
     coverPage(false);
     save("onPause", false);
@@ -268,7 +263,6 @@ class PincodeService extends Vent implements Lock {
   #pause(): void {
     this.#leftAt = Date.now();
     clearTimeout(this.#expectation);
-    if (this.#hasReturned) this.#isReturnExpected = false;
     // Hides the page, so that the prompt is the first thing that the user sees on return.
     coverPage(this.#isLockedOnReturn());
     if (runtimeService.get("validateServerPincodeAfterBackground")) {
@@ -295,15 +289,11 @@ class PincodeService extends Vent implements Lock {
    */
   #expectReturn(): void {
     this.#isReturnExpected = true;
-    this.#hasReturned = false;
-    if (!Number.isFinite(this.#leftAt)) this.#forgetExpectationIn(dialogTime);
-  }
-
-  #forgetExpectationIn(milliseconds: number): void {
     clearTimeout(this.#expectation);
+    if (Number.isFinite(this.#leftAt)) return;
     this.#expectation = setTimeout(() => {
       this.#isReturnExpected = false;
-    }, milliseconds);
+    }, dialogTime);
   }
 
   restartDesktopShowTimer(): void {
