@@ -87,6 +87,13 @@ test("a sensor, a tag and a universal transmitter can be added and named", async
     isPulseDevice: true,
     utDeviceType: 3,
   });
+
+  await leaveFor(page, "#controls/add");
+  await choose(app, "Universal Transmitter");
+  await page.getByRole("switch", { name: "Notify on triggered device reset" }).click();
+  await tap(page, "OK");
+  await wait(page, scanning);
+  expect(added()).toMatchObject({ deviceType: 114, isNormallyOpen: true, isPulseDevice: false });
   expect(simulator.sent("AbortAddDevice")).toEqual([]);
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });

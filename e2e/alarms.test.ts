@@ -240,8 +240,8 @@ test('after a pause of the app, the home screen offers "Disarm" before the first
   await expect.poll(() => simulator.sent("Disarm")).toHaveLength(1);
 });
 
-test('"Call" stays in its place if the hub goes offline during an alarm', async () => {
-  const { page, simulator } = await openApp({ loggedIn: true });
+test('"Call" stays in its place if the hub goes offline during an alarm, and calls the number in the settings', async () => {
+  const { page, simulator } = await openApp({ loggedIn: true, phone: {} });
   const house = simulator.house();
   house.remove("Garage");
   house.alarm("intrusion", "Kitchen window");
@@ -249,6 +249,16 @@ test('"Call" stays in its place if the hub goes offline during an alarm', async 
   house.setOnline(false);
   await button(page, "Disarm").waitFor({ state: "detached" });
   expect(await button(page, "Call").boundingBox()).toEqual(place);
+
+  await page.evaluate(() => Object.assign(appProperties ?? {}, { callNumber: "112" }));
+  await tap(page, "Call");
+  const called = () =>
+    page.evaluate(() =>
+      window.pretendPhone.calls
+        .filter(({ call }) => call === "CallNumber.call")
+        .map(({ options }) => options.number),
+    );
+  await expect.poll(called, { message: "the numbers called" }).toEqual(["112"]);
 });
 
 test("the home screen shows a sample extender only while the tutorial about extenders is open", async () => {

@@ -241,6 +241,7 @@ test("the thresholds of a module's input are saved only after the module has acc
     "Upper Threshold, Low": "3",
   };
   for (const [name, value] of Object.entries(values)) await field(name).fill(value);
+  await toggle(page, "Inside/Outside Threshold");
   await field("Name").fill("Float switch");
   simulator.faults.add({ refuse: 175 }, { on: "ExecuteActions" });
   await tap(page, "OK");
@@ -252,7 +253,7 @@ test("the thresholds of a module's input are saved only after the module has acc
   await page.getByRole("switch", { name: "Set as smoke cannon" }).waitFor();
   const { inputsConfigurationsValues } = JSON.parse(house.device("MIMO-4").additionalData ?? "");
   expect(inputsConfigurationsValues).toEqual({
-    1: { 0: true, 1: "2.5", 2: "1", 3: "4.0", 4: "3" },
+    1: { 0: false, 1: "2.5", 2: "1", 3: "4.0", 4: "3" },
   });
   house.device("Float switch");
   expect([simulator.complaints, errors]).toEqual([[], []]);

@@ -179,10 +179,16 @@ test("mobile data settings are picked or typed, and sent to the SIM card", async
   await page.getByText("must be numeric").waitFor();
   await press(page, "OK");
   await field("SIM").fill(" 43660 ");
+  simulator.faults.add({ refuse: 999 }, { on: "SetPanelApn" });
+  await press(page, "Send SMS");
+  await page.getByText("APN was not sent to Hub").waitFor();
+  await press(page, "OK");
+  await field("APN Password").fill("own-pass");
   await press(page, "Send SMS");
   await page.getByText("Processing in the Hub").waitFor();
   expect(simulator.sent("Panels/SetPanelApn")).toMatchObject([
     { phoneNumber: "43660", apnAddress: "own.net", apnUser: "", apnPassword: "" },
+    { phoneNumber: "43660", apnAddress: "own.net", apnUser: "", apnPassword: "own-pass" },
   ]);
   isSound(app);
 });

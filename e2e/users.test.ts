@@ -82,18 +82,21 @@ test("a new user can be added, given a passcode and other notifications, and del
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a changed password requires a new login, and a message says why a new password is refused", async () => {
+test("a password is changed only with the old one and requires a new login, and a message says why a new password is refused", async () => {
   const { page, simulator, errors } = await openApp({
     loggedIn: true,
     address: "#changeExpiredPassword",
   });
   simulator.account(accounts.demo.email).formerPasswords.push("Former123");
-  const change = async (password: string) => {
-    await fill(page, "Old password", "Demo1234");
+  const change = async (password: string, old = "Demo1234") => {
+    await fill(page, "Old password", old);
     await fill(page, "New password", password);
     await fill(page, "Confirm password", password);
     await tap(page, "OK");
   };
+  await change("Fresh1234", "Guess1234");
+  const refusal = page.getByRole("alertdialog").filter({ hasText: "Password is incorrect" });
+  await refusal.getByRole("button").click();
   await change("Former123");
   await page.getByText("The password you selected was used in the past").waitFor();
   await tap(page, "Close");
