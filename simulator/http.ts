@@ -3,9 +3,9 @@ import type { IncomingMessage } from "node:http";
 import { join } from "node:path";
 import { text as readText } from "node:stream/consumers";
 import { type Connect, preview } from "vite";
-import type { AppProperties } from "../src/lib/app_properties";
 import { pretendCardFields } from "./card_fields";
 import { drawNow, send } from "./film";
+import { api, settingsForTests } from "./settings";
 import { apiPathOf, type Simulator } from "./simulator";
 
 /**
@@ -27,6 +27,7 @@ export function serve(
       response.end(
         `${properties}
 appProperties.domain = location.origin + "/";
+appProperties.api = "${api}";
 ${script}
 (${pretendCardFields})();
 `,
@@ -66,17 +67,16 @@ async function readBody(request: IncomingMessage) {
   }
 }
 
-/** The settings that the browser tests need, whichever build they test. */
-const settingsForTests: Partial<AppProperties> = {
+const settingsForBrowserTests = {
+  ...settingsForTests,
   // Tests tap faster than people do. So the app drops a repeated request as a double tap only
   // within 50 milliseconds, not 500.
   minimumTimeBetweenDuplicatedRequests: 50,
-  supportedLanguages: ["en", "es", "ru", "da", "ja"],
 };
 
 /** Serves the built app with this simulator on a free port, for the browser tests. */
 export async function startServer(simulator: Simulator, folder = "dist") {
-  const script = `Object.assign(appProperties, ${JSON.stringify(settingsForTests)});`;
+  const script = `Object.assign(appProperties, ${JSON.stringify(settingsForBrowserTests)});`;
   const server = await preview({
     configFile: false,
     // By default, a missing page would be answered with the app.

@@ -7,6 +7,41 @@ export const settingsFile = "public/app/properties.js";
 /** The build's settings, as the app's page loads them. */
 export const settings = readSettings();
 
+/** The first part of the addresses at which the simulated cloud answers. */
+export const api = "ORX.API/API/";
+
+/**
+ * What all tests expect of the app, so that they pass whatever the build has chosen here. Names,
+ * addresses, codes and passwords aren't listed: the tests take them from the build.
+ */
+export const settingsForTests: Partial<AppProperties> = {
+  api,
+  minimumTimeBetweenDuplicatedRequests: 500,
+  requestsTimeout: 50_000,
+  repeatersSynchronizationTimeout: 15_000,
+  areAboutScreenLinksVisible: true,
+  supportedLanguages: ["en", "es", "ru", "da", "ja"],
+  notificationVersion: "1",
+  isPinCodeEnabledByDefault: true,
+  validateServerPincodeAfterBackground: false,
+  desktopAppPincodeShowTimeoutMinutes: 10,
+  passwordExpirationNotificationDays: "7",
+  isHubRegistrationEnabled: "true",
+  isServicePackagePopupUrlEnabled: false,
+  doorLockToggleTimeout: 20_000,
+  hideInfoCenterNoSimAndBackupChannelNotificationsAndFilters: false,
+  nestAccountEnabled: true,
+  nestDeviceControlSendDelay: 2000,
+  IFTTTUrl: "https://applets.example/?channel=home",
+  cameramanagerAccountEnabled: false,
+  cameramanagerCloudTimeForwardRewindHoursInterval: 1,
+  provisionAccountEnabled: true,
+  provisionCameraCodecType: 2,
+  hdCameraSetUnsecuredWiFiNetworksEnabled: true,
+  ipdPlayTimeout: 30_000,
+  isAppCachePopupsEnabled: true,
+};
+
 function readSettings(): Partial<AppProperties> {
   const window: { appProperties?: Partial<AppProperties> } = {};
   runInNewContext(readFileSync(settingsFile, "utf8"), { window });
