@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
+import { timeZones } from "../simulator/places";
 import { accounts, password } from "../simulator/world";
 import { type App, closeApps, closeBrowser, logIn, nextPoll, openApp } from "./support/app";
 
@@ -31,9 +32,9 @@ async function enterSerial(page: Page, serial: string): Promise<void> {
 
 async function chooseCountryAndZone(page: Page): Promise<void> {
   await page.getByRole("link", { name: /^Country/ }).click();
-  await tap(page, "Germany");
+  await tap(page, "United States");
   await page.getByRole("link", { name: /^Time Zone/ }).click();
-  await tap(page, /Berlin/);
+  await tap(page, "Chicago");
   await at(page, "#hubConfiguration");
 }
 
@@ -115,6 +116,7 @@ test("a new hub is registered with a new account, gets a sensor and is armed", a
   await see(page, "Lake house");
   const account = { userName: "nora@example.com", password: "Sommer2026" };
   const [hub] = simulator.cloud.hubs.slice(-1);
+  const chicago = timeZones.find(({ Name }) => Name === "Chicago");
   expect(simulator.sent("AddNewUserToNewPanel")).toEqual([
     {
       panelSerialNumber: "NEWHUB01",
@@ -130,7 +132,7 @@ test("a new hub is registered with a new account, gets a sensor and is armed", a
     {
       panelId: hub?.id,
       ...account,
-      timeZoneSettings: { timeZoneId: expect.any(String) },
+      timeZoneSettings: { timeZoneId: String(chicago?.TimeZoneId) },
       panelGeneralSettings: { panelName: "Lake house" },
     },
   ]);

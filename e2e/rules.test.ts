@@ -144,8 +144,13 @@ const triggers: [code: string, device: string, choice: string | undefined, sent:
   ["b9", "Kitchen smoke detector", undefined, { TypeId: 0, Event: 5 }],
   ["b12", "MIMO-4-1", undefined, { TypeId: 6, SmartHomeTriggerType: 1 }],
   ["b15", "GLASS BREAK DETECTOR-7", undefined, { TypeId: 1 }],
-  ["b16", garageDoor, "Close", { Actions: expect.stringContaining("state") }],
-  ["b17", "LOCK SENSOR-2", "Unlocked", { TypeId: 1, Actions: expect.stringContaining("mevent") }],
+  ["b16", garageDoor, "Close", { Actions: expect.stringContaining('state\\": 0') }],
+  [
+    "b17",
+    "LOCK SENSOR-2",
+    "Unlocked",
+    { TypeId: 1, Actions: expect.stringContaining('mevent\\":2') },
+  ],
 ];
 
 const go = (page: Page, address: string) =>
@@ -239,16 +244,20 @@ test.concurrent("each kind of action can be set on its screen, and is sent in th
   await tap(page, "OK");
   await isListed(page, "Good night", "Active");
   const contains = (text: string) => expect.stringContaining(text);
+  const redAtHalf = /SWITCH_COLOR_SET.*Id\W+2\W+value\W+255.*ActionValue\W+50\W/;
   const Actions = [
     { TypeId: 0, SystemState: 0 },
     { TypeId: 2, Actions: contains("THERMOSTAT_SETPOINT_SET") },
     { TypeId: 2, Actions: contains('{"ActionKey":"Door Lock Mode","ActionValue":"00"}') },
-    { TypeId: 2, Actions: contains('{"ActionKey":"Dimming Duration","ActionValue":255}') },
+    {
+      TypeId: 2,
+      Actions: contains('"ActionValue":30},{"ActionKey":"Dimming Duration","ActionValue":255}'),
+    },
     { TypeId: 1, Action: 0, ActionParameters: 15 },
     { TypeId: 1, Action: 1, ActionParameters: 0 },
     { TypeId: 3, Duration: 65 },
-    { TypeId: 3, Duration: 10, FirstActionData: contains("SWITCH_COLOR_SET") },
-    { TypeId: 2, Actions: contains("targetValue") },
+    { TypeId: 3, Duration: 10, FirstActionData: expect.stringMatching(redAtHalf) },
+    { TypeId: 2, Actions: contains('targetValue\\": 255') },
   ];
   expect(simulator.sent("ModifyRule").at(-1)).toMatchObject({ Rule: { Actions } });
   expect([simulator.complaints, errors]).toEqual([[], []]);
@@ -345,7 +354,8 @@ test.concurrent("actions that fit only certain triggers can be set, and are sent
     await page.getByLabel("min").fill("30");
     await tap(page, "OK");
   });
-  expect(timed).toMatchObject(holds({}, { TypeId: 3, Duration: 30 }, {}));
+  const bright = expect.stringMatching(/ActionValue\W+99\W/);
+  expect(timed).toMatchObject(holds({}, { TypeId: 3, Duration: 30, FirstActionData: bright }, {}));
 
   await go(page, "#rules/6/actions/devices/c14");
   await isBack(page);

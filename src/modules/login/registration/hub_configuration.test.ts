@@ -4,6 +4,7 @@ import { texts } from "@/i18n/manager";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { ftrManager } from "@/services/registration/ftr_manager";
 import { timeZonesManager } from "@/services/registration/time_zones_manager";
+import HubCountry from "./countries_list_view";
 import HubConfiguration from "./hub_configuration";
 
 const { errors } = texts;
@@ -16,6 +17,7 @@ PubSubService.subscribe("openPopup", ({ options }) => {
 beforeEach(() => {
   told = undefined;
   panelSettings.setPanelCountryName("Norway");
+  panelSettings.setTimeZoneId("5");
   panelSettings.setTimeZoneName("Oslo");
   ftrManager.addData({ registerType: "new", password: "Secret1", confirmPasword: "Secret1" });
 });
@@ -62,7 +64,7 @@ test.each<[string, string, () => void, string | undefined]>([
   expect(faults.includes("hubName")).toBe(isAboutName);
 });
 
-test("a country's time zone is chosen automatically if there is only one", async () => {
+test("choosing a country clears the time zone chosen before, and the country's own is chosen automatically if there is only one", async () => {
   vi.spyOn(console, "log").mockReturnValue();
   const zone = (TimeZoneId: number, Name: string) => ({ TimeZoneId, Name });
   const zones = { 1: [zone(5, "Oslo")], 2: [zone(6, "Lisbon"), zone(7, "Azores")] };
@@ -70,16 +72,17 @@ test("a country's time zone is chosen automatically if there is only one", async
     const { countryId } = JSON.parse(body) as { countryId: "1" | "2" };
     return new Response(JSON.stringify({ Response: 0, TimeZones: zones[countryId] }));
   });
-  for (const [country, shown] of [
-    ["1", "Oslo"],
-    ["2", ""],
+  const chosen = () => [panelSettings.getTimeZoneId(), panelSettings.getTimeZoneName()];
+  for (const [id, ...zone] of [
+    [1, "5", "Oslo"],
+    [2, "", ""],
   ] as const) {
-    panelSettings.setPanelCountryId(country);
-    panelSettings.setTimeZoneName("");
+    new HubCountry({}).choose({ id, name: "Another", code: "" });
+    expect(chosen()).toEqual(["", ""]);
     const screen = new HubConfiguration({}).render();
     screen.onShow();
-    await vi.waitFor(() => expect(timeZonesManager.TimeZones).toEqual(zones[country]));
-    await vi.waitFor(() => expect(panelSettings.getTimeZoneName()).toBe(shown));
+    await expect.poll(() => timeZonesManager.TimeZones).toEqual(zones[id]);
+    await expect.poll(chosen).toEqual(zone);
     screen.remove();
   }
 });

@@ -1,7 +1,9 @@
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import type { ContextButton } from "@/common/context_button";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { appState } from "@/services/navigation/app_state";
 import { bulbAction } from "@/services/rules/kinds/led_bulbs";
 import { cameraAction, temperatureTrigger } from "@/services/rules/kinds/security_devices";
 import { randomAction, switchAction, switchOnAction } from "@/services/rules/kinds/switches";
@@ -16,6 +18,7 @@ import CameraAction from "./smart_rules_ipd_camera_details";
 import ActionDevice from "./smart_rules_select_action_device";
 import TemperatureTrigger from "./smart_rules_temperature_device_detail";
 import { stepNotes } from "./step_notes";
+import ArmModeTrigger from "./trigger_armmodes";
 import ScheduleEditor from "./trigger_schedule";
 import BulbAction from "./zwave_rules_ledbulb_detail";
 import OutputAction from "./zwave_rules_mimo_output_detail";
@@ -23,13 +26,15 @@ import SwitchDetail from "./zwave_rules_switch_detail";
 
 const house = useSimulatedHouse();
 const messages = vi.fn();
-PubSubService.subscribe("openPopup", ({ options }) => messages(options?.modelParams?.message));
+PubSubService.subscribe("openPopup", ({ options, cancelCb }) =>
+  messages(options?.modelParams?.message, cancelCb),
+);
 
 let rule: Rule;
 let screen: { el: HTMLElement; remove(): unknown };
 
 const tap = (name: string) =>
-  Array.from(screen.el.querySelectorAll<HTMLElement>("button, [role=radio]"))
+  Array.from(screen.el.querySelectorAll<HTMLElement>("button, label, [role=radio]"))
     .find((el) => el.textContent?.trim() === name)
     ?.click();
 const field = (name: string) =>
@@ -118,6 +123,27 @@ test("a rule can't have more than twenty actions, even if the browser's \"back\"
   tap("Hall camera");
   expect(canAdd()).toBe(false);
   expect(rule.getActions()).toHaveLength(20);
+});
+
+test.each([
+  ["a rule's trigger is deleted at once if the rule has no actions", 0],
+  ["a rule's trigger is deleted together with the rule's actions, once the user has agreed", 1],
+])("%s", async (_name, actions) => {
+  screen = new ArmModeTrigger({ rule }).render();
+  tap("Arm Away");
+  screen.remove();
+  expect(rule.getAllTriggers()).toEqual([armModeTrigger("fullMode")]);
+  rule.set({ name: "Leaving" });
+  rule.setActions(Array(actions).fill(messageAction.make("Hello")));
+  const edit = new Promise<ContextButton>((resolve) => appState.once("ctxButton:show", resolve));
+  screen = new RuleEditor({ rule }).render();
+  (await edit).el.click();
+  screen.el.querySelector<HTMLElement>(".row-mark")?.click();
+  tap("Delete");
+  expect(messages).toHaveBeenCalledTimes(actions);
+  expect(rule.getActions()).toHaveLength(actions);
+  messages.mock.lastCall?.[1]();
+  expect([rule.getAllTriggers(), rule.getActions()]).toEqual([[], []]);
 });
 
 test("the colour chosen for a bulb in a rule is kept when a full poll replaces all devices", () => {
@@ -242,6 +268,20 @@ test("a new schedule starts now by the hub's clock, lasts an hour and repeats ev
     Duration: 60,
     DaysOfWeek: 255,
   });
+});
+
+test.each<[string, switches: string[], saved: Partial<ScheduleTrigger>]>([
+  ["every week", ["Recurrence"], { TypeId: 3, Duration: 0, DaysOfWeek: 255 }],
+  ["for an hour", ["Range"], { TypeId: 2, Duration: 60 }],
+  ["for a whole day", ["Range", "Full day"], { TypeId: 2, Duration: 1439 }],
+])("a new rule can be set to run %s", (_name, switches, saved) => {
+  screen = new ScheduleEditor({ rule }).render();
+  // Outside of the document, a tap on a switch changes nothing.
+  document.body.append(screen.el);
+  enter("from-time", "08:00");
+  switches.forEach(tap);
+  tap("OK");
+  expect(rule.get("schedule")).toMatchObject(saved);
 });
 
 test("a schedule's end time moves with the start time until the user has entered an end time", () => {
