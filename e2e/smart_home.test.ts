@@ -243,7 +243,9 @@ test("an infrared remote for air conditioners can be set up by a code or by lear
 
 test('"IFTTT" opens an address in which the special characters of the access token are escaped', async () => {
   const { page, simulator, errors } = await openList();
-  await page.context().route("https://applets.example/**", (route) => route.fulfill({ body: "Applets" }));
+  await page
+    .context()
+    .route("https://applets.example/**", (route) => route.fulfill({ body: "Applets" }));
   const opened = page.context().waitForEvent("page");
   await tap(page, /^IFTTT/);
   const applets = await opened;

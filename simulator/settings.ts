@@ -2,8 +2,6 @@ import { readFileSync } from "node:fs";
 import { runInNewContext } from "node:vm";
 import type { AppProperties } from "../src/lib/app_properties";
 
-export const settingsFile = "public/app/properties.js";
-
 /** The build's settings, as the app's page loads them. */
 export const settings = readSettings();
 
@@ -11,8 +9,8 @@ export const settings = readSettings();
 export const api = "ORX.API/API/";
 
 /**
- * What all tests expect of the app, so that they pass whatever the build has chosen here. Names,
- * addresses, codes and passwords aren't listed: the tests take them from the build.
+ * What the tests expect of the app, so that they pass whatever the build has chosen here. The
+ * brand's names, codes and passwords aren't listed: the tests take them from the build.
  */
 export const settingsForTests: Partial<AppProperties> = {
   api,
@@ -44,6 +42,6 @@ export const settingsForTests: Partial<AppProperties> = {
 
 function readSettings(): Partial<AppProperties> {
   const window: { appProperties?: Partial<AppProperties> } = {};
-  runInNewContext(readFileSync(settingsFile, "utf8"), { window });
+  runInNewContext(readFileSync("public/app/properties.js", "utf8"), { window });
   return window.appProperties ?? {};
 }

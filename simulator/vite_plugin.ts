@@ -1,3 +1,4 @@
+import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { type Plugin, type PreviewServer, runnerImport, type ViteDevServer } from "vite";
 
@@ -15,7 +16,9 @@ export function simulatorPlugin(): Plugin {
 async function start(server: ViteDevServer | PreviewServer, publicFolder: string) {
   if (!server.httpServer) return;
   const { module, dependencies } = await runnerImport<typeof import("./develop")>(entry);
-  // The development server starts anew when one of these files changes.
-  server.config.configFileDependencies.push(entry, ...dependencies);
+  // The development server starts anew when one of these files changes. The accounts depend on the
+  // build's settings.
+  const settings = join(publicFolder, "app/properties.js");
+  server.config.configFileDependencies.push(entry, settings, ...dependencies);
   module.addSimulator(server, publicFolder);
 }
