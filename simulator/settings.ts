@@ -19,6 +19,7 @@ export const settingsForTests: Partial<AppProperties> = {
   repeatersSynchronizationTimeout: 15_000,
   areAboutScreenLinksVisible: true,
   supportedLanguages: ["en", "es", "ru", "da", "ja"],
+  invalidTemperatureThreshold: { celsius: 80, fahrenheit: 176 },
   notificationVersion: "1",
   isPinCodeEnabledByDefault: true,
   validateServerPincodeAfterBackground: false,

@@ -1,4 +1,5 @@
 import type {
+  BiometricAuthError,
   BiometricOptions,
   BiometryType,
   NativeBiometricPlugin,
@@ -24,11 +25,16 @@ const methods: Partial<Record<BiometryType, BiometricMethod>> = {
   6: "finger",
 };
 
+/** An iPhone locks its method after too many failures, until the user enters the passcode. */
+const lockout: BiometricAuthError = 2;
+
 /** Returns the biometric method that is set up on the phone, if any. */
 export async function getBiometricMethod(): Promise<BiometricMethod | undefined> {
   if (!hasPlugin("NativeBiometric")) return undefined;
-  const { isAvailable, biometryType } = await plugin().isAvailable({ useFallback: false });
-  return isAvailable ? methods[biometryType] : undefined;
+  const { isAvailable, biometryType, errorCode } = await plugin().isAvailable({
+    useFallback: false,
+  });
+  return isAvailable || errorCode === lockout ? methods[biometryType] : undefined;
 }
 
 type BiometricDialog = Pick<

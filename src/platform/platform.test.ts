@@ -150,7 +150,7 @@ test("a QR code without a text is skipped, and the scan goes on", async () => {
   expect(await scanned).toBe("HOME1001");
 });
 
-test("the phone says which biometric method it has, and rejects a face that it doesn't recognise", async () => {
+test("the phone says which biometric method the app may use, and rejects a face that it doesn't recognise", async () => {
   const device = usePhone();
   expect(await getBiometricMethod()).toBeUndefined();
   device.setBiometrics("face");
@@ -159,6 +159,12 @@ test("the phone says which biometric method it has, and rejects a face that it d
   expect(device.calls.at(-1)?.options).toMatchObject({ useFallback: false, maxAttempts: 5 });
   device.setBiometrics("face", false);
   await expect(verifyBiometrics({ title: "Authentication" })).rejects.toThrow("Not recognised");
+  const [refused, locked] = [1, 2];
+  const report = { isAvailable: false, biometryType: 2 };
+  device.answer("NativeBiometric.isAvailable", { ...report, errorCode: refused });
+  expect(await getBiometricMethod()).toBeUndefined();
+  device.answer("NativeBiometric.isAvailable", { ...report, errorCode: locked });
+  expect(await getBiometricMethod()).toBe("face");
 });
 
 test.each([
