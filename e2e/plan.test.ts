@@ -1,6 +1,6 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { closeApps, closeBrowser, enterPin, openApp } from "./support/app";
+import { closeApps, closeBrowser, enterPin, holdTimers, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -123,6 +123,8 @@ test("if the answer to a purchase is lost, the app checks the plan before the us
   const { hub } = simulator.house();
   const { name } = hub.plan;
   simulator.faults.add({ status: 502 }, { on: "SetServicePackage" });
+  // After a few failed polls, a message about the connection would cover the whole page.
+  const goOnPolling = await holdTimers(page, 3000);
   await page.route(/getState$/i, (route) => route.abort());
   await buy();
   await page.getByText("(502)").waitFor();
@@ -133,6 +135,7 @@ test("if the answer to a purchase is lost, the app checks the plan before the us
   expect(purchases()).toBe(1);
 
   await page.unroute(/getState$/i);
+  await goOnPolling();
   await buy();
   await page.getByText("Payment Success!").waitFor();
   await tap(page, "OK");
