@@ -92,12 +92,17 @@ test("a lock no longer looks locked once the hub is offline", async () => {
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-/** Drags a finger over the screen, from a point by a distance. */
+/**
+ * Drags a finger over the screen, from a point by a distance. By the phone's clock, this takes a
+ * fifth of a second, however slow the page is.
+ */
 async function drag(page: Page, from: { x: number; y: number }, by: { x?: number; y?: number }) {
   const phone = await page.context().newCDPSession(page);
+  const start = Date.now();
   const touch = (type: "touchStart" | "touchMove" | "touchEnd", part?: number) =>
     phone.send("Input.dispatchTouchEvent", {
       type,
+      timestamp: (start + 200 * (part ?? 1)) / 1000,
       touchPoints:
         part === undefined
           ? []
