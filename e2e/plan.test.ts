@@ -101,15 +101,15 @@ test("if the answer to a purchase is lost, the app checks the plan before the us
   const buy = () => tap(page, "Buy Now");
   /**
    * Buys again. The app first looks for the plan for half a minute, which the changed clock ends at
-   * once.
+   * once. A key presses the button, since a tap would seem to last for that time.
    */
   const buyAgain = async (answer: string) => {
-    await buy();
     const now = await page.evaluateHandle(() => {
       const { now } = performance;
       performance.now = () => now() + 30_000;
       return now;
     });
+    await page.getByRole("button", { name: "Buy Now" }).press("Enter");
     await page.getByText(answer).waitFor();
     await now.evaluate((now) => {
       performance.now = now;
