@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { type App, closeApps, closeBrowser, openApp } from "./support/app";
+import { type App, closeApps, closeBrowser, holdAnswer, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -109,9 +109,7 @@ test("cancelling or leaving the search for a new device also ends the search on 
   await tap(page, "Cancel");
   await expect.poll(aborts).toBe(1);
   house.add("siren", "Somebody else's");
-  const polls = () => simulator.sent("getState").length;
-  const before = polls();
-  await expect.poll(polls, { timeout: 10_000 }).toBe(before + 2);
+  await nextPoll(app);
   expect(await page.getByRole("alertdialog").count()).toBe(0);
 
   await choose(app, "Siren");
@@ -195,13 +193,14 @@ test("the search for a new device ends with a message if a request is refused or
   await wait(page, "There was an error. Try again or contact support.");
   expect(await page.getByRole("dialog").count()).toBe(0);
 
-  simulator.faults.add({ delay: 4000 }, { on: "Panels/AddDevice" });
+  const answer = holdAnswer(app, "Panels/AddDevice");
   await choose(app, "Remote Control");
   await tap(page, "Pat Demo standard");
   await expect.poll(() => simulator.sent("Panels/AddDevice").length).toBe(3);
   simulator.faults.add({ refuse: 175 }, { on: "RenameDevice", times: 2 });
   house.wakeNewDevice();
   await wait(page, "Pat Demo's remote control 2");
+  await answer();
   await tap(page, "OK");
   await wait(page, "There was an error. Try again or contact support.");
   await page.waitForURL(/#controls$/);

@@ -1,7 +1,16 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { accounts } from "../simulator/world";
-import { type App, closeApps, closeBrowser, enterPin, nextPoll, openApp } from "./support/app";
+import {
+  type App,
+  closeApps,
+  closeBrowser,
+  enterPin,
+  holdAnswer,
+  holdTimers,
+  nextPoll,
+  openApp,
+} from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -38,13 +47,12 @@ test("the installation tool closes when an alarm begins or the installation mode
   await tool.waitFor({ state: "detached" });
 
   // The hub answers late, so that the tool would open by itself during the alarm.
-  simulator.faults.add({ delay: 3000 }, { on: "SetPanelInstallationMode" });
-  const answered = page.waitForResponse(/SetPanelInstallationMode$/i);
+  const answer = holdAnswer({ page, simulator }, "SetPanelInstallationMode");
   await startTool(page);
   await expect.poll(() => simulator.sent("SetPanelInstallationMode")).toHaveLength(2);
   house.alarm("panic");
   await state(page, "Panic");
-  await (await answered).finished();
+  await answer();
   await tap(page, "Disarm");
   await state(page, "Disarmed");
   expect([simulator.complaints, errors]).toEqual([[], []]);
@@ -65,14 +73,12 @@ test('a question such as "Force Arm" that an alarm has closed doesn\'t open agai
   await nextPoll({ page, simulator });
   expect(await page.getByRole("alertdialog").count()).toBe(0);
 
-  simulator.faults.add({ delay: 3000 }, { on: "Arm" });
-  const answered = page.waitForResponse((reply) =>
-    Boolean(reply.request().postData()?.includes('"Arm"')),
-  );
+  const answer = holdAnswer({ page, simulator }, "Arm");
   await tap(page, "Arm Away");
   await expect.poll(() => simulator.sent("Arm")).toHaveLength(2);
   house.alarm("fire");
-  await (await answered).finished();
+  await button(page, "Dismiss").waitFor();
+  await answer();
   await tap(page, "Dismiss");
   await state(page, "Disarmed");
   await nextPoll({ page, simulator });
@@ -108,46 +114,44 @@ const leaveBy = {
 };
 
 test.each([
-  [
-    "a logout from the history while the server's reply is late",
-    "Logout",
-    "#history",
-    { delay: 3000 },
-  ],
+  ["a logout from the history while the server's reply is late", "Logout", "#history", "late"],
   [
     "a logout from the home screen while the server's reply is late",
     "Logout",
     "#dashboard",
-    { delay: 3000 },
+    "late",
   ],
   [
     'the logout by "Add new place" while the server\'s reply is late',
     "Add new place",
     "#settings/places",
-    { delay: 3000 },
+    "late",
   ],
   [
     'the logout by "Add new place" if the server\'s reply is lost',
     "Add new place",
     "#settings/places",
-    { drop: true },
+    "lost",
   ],
-] as const)("an alarm cancels %s", async (_what, way, address, fault) => {
+] as const)("an alarm cancels %s", async (_what, way, address, reply) => {
   const { page, simulator } = await openApp({ loggedIn: true, phone: {}, address });
   const token = () => simulator.account(accounts.demo.email).pushToken;
   await expect.poll(token).toBe("pretended-token");
   // A screen that is still loading would close the menu.
   await page.locator(".js-content > *").first().waitFor();
-  simulator.faults.add(fault, { on: "SetPushToken" });
+  // The logout goes on when the reply comes, or at the end of its own time limit.
+  const limit = await holdTimers(page, 5000);
+  const goOn = reply === "late" ? holdAnswer({ page, simulator }, "SetPushToken") : limit;
+  if (reply === "lost") simulator.faults.add({ drop: true }, { on: "SetPushToken" });
   await leaveBy[way](page);
   await expect.poll(token).toBe("");
   simulator.house().alarm("intrusion", "Kitchen window");
-  if (address !== "#dashboard") await button(page, "View").waitFor();
-  // Waits until the logout would have finished.
-  await page.waitForTimeout(5500);
+  await button(page, address === "#dashboard" ? "Disarm" : "View").waitFor();
+  await goOn();
   if (address !== "#dashboard") await tap(page, "View");
   await state(page, "Intrusion");
-  expect([placeOf(page), token()]).toEqual(["#dashboard", "pretended-token"]);
+  await expect.poll(token).toBe("pretended-token");
+  expect(placeOf(page)).toBe("#dashboard");
   await tap(page, "Disarm");
   await state(page, "Disarmed");
   await leaveBy.Logout(page);

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { closeApps, closeBrowser, logIn, nextPoll, openApp } from "./support/app";
+import { closeApps, closeBrowser, holdTimers, logIn, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -54,7 +54,9 @@ test("every kind of device can be removed, and a device stays in the list if the
   expect(simulator.sent("ForceRemoveDevice")).toHaveLength(1);
 
   await remove(page, "Garage");
-  // The next poll ends the wait, so it has to come after the Escape key.
+  // The next poll ends the wait, so its answer has to come after the Escape key. Without an answer,
+  // the app would poll again after fifteen seconds.
+  await holdTimers(page, 15_000);
   const poll = simulator.faults.hold("getState");
   await tap(page, "OK");
   const deleting = page.getByText("Deleting...");

@@ -1,15 +1,11 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { type App, closeApps, closeBrowser, openApp } from "./support/app";
+import { type App, closeApps, closeBrowser, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
 
-async function openList(): Promise<App> {
-  const app = await openApp({ loggedIn: true, address: "#controls" });
-  app.page.setDefaultTimeout(15_000);
-  return app;
-}
+const openList = () => openApp({ loggedIn: true, address: "#controls" });
 const row = (page: Page, name: string | RegExp) =>
   page.locator(".row").filter({ hasText: name }).last();
 const tap = (page: Page, name: string) =>
@@ -191,7 +187,7 @@ test('a switch can be set to "Swap On/Off", and a module to drive a smoke cannon
   await says(page, /remove device from all rules/);
   await tap(page, "OK");
   house.hub.rules = [];
-  for (const _poll of [1, 2]) await page.waitForResponse(/getstate/i);
+  await nextPoll(app);
   await toggle(page, "Set as smoke cannon");
   const setOutput = async (use: string, output: string) => {
     await row(page, use).click();

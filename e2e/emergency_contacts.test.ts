@@ -1,6 +1,6 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { closeApps, closeBrowser, nextPoll, openApp } from "./support/app";
+import { closeApps, closeBrowser, holdAnswer, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -131,7 +131,7 @@ test("a new order of emergency contacts is still saved for its own hub if the us
 
   await moveFirstDown("Ann");
   // The answer arrives when the app already shows the other hub, and must be ignored there.
-  simulator.faults.add({ refuse: 162, delay: 3000 }, { on: "UpdateContacts" });
+  const refuse = holdAnswer(app, "UpdateContacts", { refuse: 162 });
   await page.evaluate(() => window.pretendPhone.push({ data: { panelId: 1002 } }, true));
   await page.getByRole("heading", { name: "Cottage" }).waitFor();
   await page.getByText("Disarmed").first().waitFor();
@@ -140,15 +140,15 @@ test("a new order of emergency contacts is still saved for its own hub if the us
     location.hash = "#emergency";
   });
   await moveFirstDown("Cy");
-  await page.waitForTimeout(3000);
+  await refuse();
   expect(await page.getByRole("alertdialog").count()).toBe(0);
 
-  simulator.faults.add({ status: 503, delay: 500 }, { on: "UpdateContacts" });
+  const fail = holdAnswer(app, "UpdateContacts", { status: 503 });
   await page.evaluate(() => {
     location.hash = "#logout";
   });
   await page.getByRole("textbox", { name: "Password" }).waitFor();
-  await page.waitForTimeout(1500);
+  await fail();
   expect(requests()).toEqual(["demo@example.com 1001", "demo@example.com 1002"]);
   expect(await page.getByRole("alertdialog").count()).toBe(0);
   // The server refused the first change, but carried out the second although its answer was an

@@ -85,7 +85,7 @@ test("the menu can be used with the keyboard, and keeps the focus while it is op
 test("a screen starts to load while the finger is still on its link", async () => {
   const { page } = await openApp({ loggedIn: true });
   const tab = footer(page).getByRole("link", { name: "Video" });
-  const fetched = page.waitForRequest("**/assets/cameras-*.js");
+  const fetched = page.waitForRequest("**/assets/video-*.js");
   await tab.hover();
   await page.mouse.down();
   await fetched;

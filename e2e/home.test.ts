@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { addRepeater } from "../simulator/devices";
 import { accounts } from "../simulator/world";
-import { closeApps, closeBrowser, logIn, nextPoll, openApp } from "./support/app";
+import { closeApps, closeBrowser, holdAnswer, logIn, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -12,12 +12,20 @@ const state = (page: Page, name: string | RegExp) =>
   page.getByRole("heading", { level: 2, name }).waitFor();
 
 test('"Arm Away" shows a countdown, during which "Cancel" keeps the house disarmed', async () => {
-  const { page, simulator, errors } = await openApp({ loggedIn: true });
+  const app = await openApp({ loggedIn: true });
+  const { page, simulator, errors } = app;
   await state(page, "Disarmed");
+  // The countdown has to last until "Cancel" is tapped.
+  const exitDelay = simulator.house().hub.configurations.find(({ type }) => type === 1);
+  Object.assign(exitDelay ?? {}, { value: 600 });
+  await nextPoll(app);
   await tap(page, "Arm Away");
-  const timer = page.getByRole("timer");
-  await timer.getByText(/^30|29/).waitFor();
-  await timer.getByText(/^28|27/).waitFor();
+  const secondsLeft = async () =>
+    Number.parseInt((await page.getByRole("timer").textContent()) ?? "", 10);
+  const atFirst = await secondsLeft();
+  expect(atFirst).toBeGreaterThan(500);
+  expect(atFirst).toBeLessThanOrEqual(600);
+  await expect.poll(secondsLeft).toBeLessThan(atFirst);
   expect(simulator.sent("Arm")).toMatchObject([{ partition: 0, isForced: 0 }]);
   await page.locator("#main-header [inert]").waitFor({ state: "attached" });
 
@@ -118,7 +126,19 @@ test('tapping "Disarm" many times in a row doesn\'t arm the house again', async 
   const button = page.getByRole("button", { name: "Disarm" });
   await button.click({ trial: true });
   const { x = 0, y = 0, width = 0 } = (await button.boundingBox()) ?? {};
-  const hammer = () => page.mouse.click(x + width / 2, y + 40, { delay: 50 });
+  // New buttons take no taps for a moment, which an animation measures. It goes on by a tenth of a
+  // second with each tap, however slow the machine is.
+  const phone = await page.context().newCDPSession(page);
+  await phone.send("Animation.enable");
+  await phone.send("Animation.setPlaybackRate", { playbackRate: 0 });
+  const hammer = async () => {
+    await page.mouse.click(x + width / 2, y + 40, { delay: 50 });
+    await page.evaluate(() => {
+      for (const animation of document.getAnimations()) {
+        animation.currentTime = Number(animation.currentTime) + 100;
+      }
+    });
+  };
   const alarm = page.getByRole("heading", { level: 2, name: "Intrusion" });
   while (await alarm.isVisible()) await hammer();
   for (let more = 0; more < 4; more++) await hammer();
@@ -213,15 +233,13 @@ test("the late answer to a request doesn't take the user away from an alarm", as
   await page.getByRole("link", { name: /Pat Demo/ }).click();
   await page.getByRole("link", { name: /User level/ }).click();
   await tap(page, "master");
-  simulator.faults.add({ delay: 5000 }, { on: "ModifyUser" });
-  const answered = page.waitForResponse(/ModifyUser$/i);
+  const answer = holdAnswer({ page, simulator }, "ModifyUser");
   await tap(page, "OK");
   await page.getByRole("status", { name: "Loading" }).waitFor();
   simulator.house().alarm("intrusion", "Front door");
   await tap(page, "View");
   await page.getByRole("button", { name: "Disarm" }).click({ trial: true });
-  await (await answered).finished();
-  await page.evaluate(() => new Promise((resolve) => setTimeout(resolve)));
+  await answer();
   expect(new URL(page.url()).hash).toBe("#dashboard");
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });

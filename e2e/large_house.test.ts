@@ -121,7 +121,9 @@ test('"Delete" doesn\'t scroll a long list, and deletes the device that the user
   const { page, simulator } = await openDevices();
   await row(page, nameOf(200)).scrollIntoViewIfNeeded();
   // Rows get their real height a few frames after they have come into view.
-  await page.waitForTimeout(500);
+  await page.evaluate(async () => {
+    for (let frame = 0; frame < 30; frame += 1) await new Promise(requestAnimationFrame);
+  });
   const place = await topOf(page, nameOf(200));
   await page.getByRole("button", { name: "Delete", exact: true }).click();
   const mark = (number: number) =>

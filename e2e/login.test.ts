@@ -70,7 +70,7 @@ test("the browser's back button leaves the app without logging the user out", as
     await page.goBack();
     return page.url();
   };
-  await expect.poll(goBack, { timeout: 10_000 }).toBe("about:blank");
+  await expect.poll(goBack).toBe("about:blank");
   await page.goForward();
   await page.getByRole("dialog", { name: "PIN" }).waitFor();
 });
@@ -179,8 +179,8 @@ test.each(["installer", "guard"])(
     await forgetPin(page, `${who}.hub@example.com`);
     // The login for staff opens after two quick taps, or after pressing Enter twice.
     if (who === "guard") {
-      await button(page, "Welcome Home").press("Enter");
-      await button(page, "Welcome Home").press("Enter");
+      await button(page, "Welcome Home").focus();
+      await page.keyboard.type("\n\n");
     } else await button(page, "Welcome Home").dblclick();
 
     await entry(page, "Account Id").fill("4711");
@@ -198,7 +198,7 @@ test.each(["installer", "guard"])(
       MobileGroupToken: settings.serviceProviderType,
     });
     expect(simulator.sent("getState")[0]).toMatchObject({ userName: `${who}.hub@example.com` });
-    await expect.poll(() => simulator.sent("SaveData").length, { timeout: 10_000 }).toBe(1);
+    await expect.poll(() => simulator.sent("SaveData").length).toBe(1);
     expect(await readStorage(page)).not.toContain(password);
     expect(traces.join("\n")).not.toContain(password);
     expect(simulator.complaints).toEqual([]);
@@ -335,7 +335,7 @@ test("a forgotten PIN is replaced by the default one once the server has accepte
   expect(simulator.sent("SaveData")).toEqual([]);
 
   await logIn(page);
-  await expect.poll(() => simulator.sent("SaveData").length, { timeout: 10_000 }).toBe(1);
+  await expect.poll(() => simulator.sent("SaveData").length).toBe(1);
   const pincode = digestPin(settings.defaultPinCode);
   expect(simulator.sent("SaveData")[0]).toMatchObject({
     userName: accounts.demo.email,
@@ -363,7 +363,7 @@ test("a forgotten PIN is reset only for its own user, even if another user logs 
   await logIn(page);
   await page.waitForURL(/#dashboard$/);
   const polls = () => simulator.sent("getState").filter((body) => "lastUpdateTime" in body).length;
-  await expect.poll(polls, { timeout: 20_000 }).toBeGreaterThan(1);
+  await expect.poll(polls).toBeGreaterThan(1);
   expect(simulator.sent("SaveData")).toEqual([]);
 
   await page.evaluate(() => {

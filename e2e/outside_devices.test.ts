@@ -1,7 +1,7 @@
 import { afterAll, afterEach, expect, test } from "vitest";
 import { settings } from "../simulator/settings";
 import type { PretendPhoneOptions } from "../src/testing/pretend_phone";
-import { type App, closeApps, closeBrowser, openApp } from "./support/app";
+import { type App, closeApps, closeBrowser, holdTimers, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -74,9 +74,14 @@ test("an HD camera can be added by its UID and put on a Wi-Fi, and a logout ends
 test("the new mode and temperatures of a Nest thermostat are sent in one request", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#zwaves" });
   await page.getByRole("button", { name: /^Basement/ }).tap();
-  await page.getByRole("button", { name: /^MODE/ }).tap();
+  const mode = page.getByRole("button", { name: /^MODE/ });
+  await mode.waitFor();
+  // The app sends the changes when the user hasn't tapped for this time.
+  const stopTapping = await holdTimers(page, settings.nestDeviceControlSendDelay || 1000);
+  await mode.tap();
   await page.getByRole("button", { name: "18°" }).tap();
   await page.getByRole("button", { name: "Up" }).tap();
+  await stopTapping();
   await expect.poll(() => simulator.sent("ExternalPartyControl").length).toBe(1);
   expect(simulator.sent("ExternalPartyControl")[0]).toMatchObject({
     ExternalPartyControlDetails: {

@@ -2,7 +2,16 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { accounts } from "../simulator/world";
 import type { PretendPhone } from "../src/testing/pretend_phone";
-import { closeApps, closeBrowser, enterPin, logIn, nextPoll, openApp } from "./support/app";
+import {
+  type App,
+  closeApps,
+  closeBrowser,
+  enterPin,
+  holdTimers,
+  logIn,
+  nextPoll,
+  openApp,
+} from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -151,6 +160,16 @@ test('"Session Ended" appears above the PIN prompt, and nothing of the house is 
   expect(await sawHouse()).toBe(false);
 });
 
+/**
+ * Lets the next poll return the user's record with its PIN. Polls contain the record only if it has
+ * changed.
+ */
+async function returnPin(app: App, email: string): Promise<void> {
+  app.simulator.faults.clear();
+  app.simulator.account(email).phone = "01632960009";
+  await nextPoll(app);
+}
+
 test("until a poll has returned the account's PIN, the PIN can't be changed, since the old one can't be checked", async () => {
   const app = await openApp({ phone: {} });
   const { page, simulator, errors } = app;
@@ -160,11 +179,12 @@ test("until a poll has returned the account's PIN, the PIN can't be changed, sin
   await visit(page, "#settings/pincode");
   await button(page, "Change PIN code").tap();
   await page.getByRole("dialog", { name: "Enter old PIN" }).waitFor();
+  // The prompt gives up after this time.
+  await holdTimers(page, 10_000);
   await page.keyboard.type("1111");
   await page.getByRole("dialog", { name: "Verifying" }).waitFor();
 
-  simulator.faults.clear();
-  await nextPoll(app);
+  await returnPin(app, accounts.demo.email);
   await page.getByRole("dialog", { name: "Wrong code" }).waitFor();
   expect(simulator.sent("SaveData")).toEqual([]);
   await page.keyboard.type("1234");
@@ -185,8 +205,7 @@ test("if a late poll shows that the account has no PIN, the user can set one wit
   await visit(page, "#settings/pincode");
   await button(page, "Change PIN code").tap();
   await prompt(page).waitFor();
-  simulator.faults.clear();
-  await nextPoll(app);
+  await returnPin(app, accounts.partner.email);
   await prompt(page).waitFor({ state: "detached" });
   await button(page, "Set PIN code").tap();
   await page.getByRole("dialog", { name: "Enter new PIN" }).waitFor();

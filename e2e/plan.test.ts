@@ -1,6 +1,6 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { closeApps, closeBrowser, enterPin, openApp } from "./support/app";
+import { closeApps, closeBrowser, enterPin, holdTimers, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -101,15 +101,15 @@ test("if the answer to a purchase is lost, the app checks the plan before the us
   const buy = () => tap(page, "Buy Now");
   /**
    * Buys again. The app first looks for the plan for half a minute, which the changed clock ends at
-   * once.
+   * once. A key presses the button, since a tap would seem to last for that time.
    */
   const buyAgain = async (answer: string) => {
-    await buy();
     const now = await page.evaluateHandle(() => {
       const { now } = performance;
       performance.now = () => now() + 30_000;
       return now;
     });
+    await page.getByRole("button", { name: "Buy Now" }).press("Enter");
     await page.getByText(answer).waitFor();
     await now.evaluate((now) => {
       performance.now = now;
@@ -123,6 +123,8 @@ test("if the answer to a purchase is lost, the app checks the plan before the us
   const { hub } = simulator.house();
   const { name } = hub.plan;
   simulator.faults.add({ status: 502 }, { on: "SetServicePackage" });
+  // After a few failed polls, a message about the connection would cover the whole page.
+  const goOnPolling = await holdTimers(page, 3000);
   await page.route(/getState$/i, (route) => route.abort());
   await buy();
   await page.getByText("(502)").waitFor();
@@ -133,6 +135,7 @@ test("if the answer to a purchase is lost, the app checks the plan before the us
   expect(purchases()).toBe(1);
 
   await page.unroute(/getState$/i);
+  await goOnPolling();
   await buy();
   await page.getByText("Payment Success!").waitFor();
   await tap(page, "OK");

@@ -202,9 +202,10 @@ test("the Z-Wave network can be updated, and its controller reset to factory set
 
   const { hub } = simulator.house();
   const device = simulator.house().device("Dining table");
+  // This update ends only with the report below.
+  hub.stepTime = 1000;
   await press(page, "Network Update");
   await page.getByRole("dialog").waitFor();
-  hub.cancel("network update: end");
   report(hub, findController(hub, hub.id) as DeviceRecord, {
     NETWORK_UPDATE_STATUS: "Done",
     NETWORK_UPDATE_STATUS_FAILED_DEVICES: `${device.Id}`,

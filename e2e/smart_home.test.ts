@@ -1,7 +1,8 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
+import { settings } from "../simulator/settings";
 import type { ZwaveAction } from "../src/wire/zwave";
-import { type App, closeApps, closeBrowser, nextPoll, openApp } from "./support/app";
+import { type App, closeApps, closeBrowser, holdTimers, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -46,6 +47,8 @@ test("a device shows the state that it reports, and beside it the state that the
   await see(page, "Locked");
 
   hub.nodesMood = "silent";
+  // After this time, the app no longer expects the lock to react.
+  await holdTimers(page, settings.doorLockToggleTimeout || 20_000);
   await tap(page, "Unlock");
   await page.getByRole("button", { name: "Lock", exact: true }).waitFor();
   await see(page, "Locked");
@@ -89,12 +92,17 @@ test("a lock no longer looks locked once the hub is offline", async () => {
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-/** Drags a finger over the screen, from a point by a distance. */
+/**
+ * Drags a finger over the screen, from a point by a distance. By the phone's clock, this takes a
+ * fifth of a second, however slow the page is.
+ */
 async function drag(page: Page, from: { x: number; y: number }, by: { x?: number; y?: number }) {
   const phone = await page.context().newCDPSession(page);
+  const start = Date.now();
   const touch = (type: "touchStart" | "touchMove" | "touchEnd", part?: number) =>
     phone.send("Input.dispatchTouchEvent", {
       type,
+      timestamp: (start + 200 * (part ?? 1)) / 1000,
       touchPoints:
         part === undefined
           ? []
@@ -235,7 +243,7 @@ test("an infrared remote for air conditioners can be set up by a code or by lear
   await tap(page, "Next");
   await see(page, 'Press "OFF" button');
   await tap(page, "Finish");
-  await page.getByRole("link", { name: /^Off Configured/ }).waitFor({ timeout: 15_000 });
+  await page.getByRole("link", { name: /^Off Configured/ }).waitFor();
   await expect.poll(notes).toEqual({ isConfigured: false, method: 1, value: String(2 ** 24) });
   expect(commands(app).filter((command) => command.includes(" 25 "))).toHaveLength(2);
   expect([simulator.complaints, errors]).toEqual([[], []]);

@@ -52,6 +52,6 @@ test("a logout or another login in one tab ends the session in the other tab", a
   const names = () =>
     simulator.sent("getState").map(({ userName, username }) => userName ?? username);
   const before = names().length;
-  await expect.poll(() => names().length, { timeout: 10_000 }).toBeGreaterThan(before + 2);
+  await expect.poll(() => names().length).toBeGreaterThan(before + 2);
   expect(new Set(names().slice(before))).toEqual(new Set([accounts.partner.email]));
 });

@@ -21,14 +21,13 @@ const day = (daysAgo: number, offset = 0) => hubTime(daysAgo * 24, offset).slice
 test("the history lists an alarm, and the alarm's video clip can be played and sent by email", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true });
   const house = simulator.house();
+  // The clip is there at once.
+  house.hub.stepTime = 0;
   house.alarm("intrusion", "Kitchen window");
   await page.getByText("Intrusion", { exact: true }).first().waitFor();
-  await expect
-    .poll(() => house.hub.events.some(({ EventCodeId }) => EventCodeId === 412), { timeout: 9000 })
-    .toBe(true);
+  const [clip] = house.hub.events;
   await goTo(page, "#history");
   await row(page, "Intrusion alarm activated").first().getByText("Kitchen window").waitFor();
-  const [clip] = house.hub.events.filter(({ EventCodeId }) => EventCodeId === 412);
   await row(page, "Security video taken").first().getByRole("button", { name: "Play" }).click();
   await page.getByRole("img", { name: "Recorded Video" }).waitFor();
   await page.getByText("Security", { exact: true }).waitFor();
@@ -43,9 +42,10 @@ test("the history lists an alarm, and the alarm's video clip can be played and s
 
   // The clip ends by itself and is shown again without another download.
   const control = page.getByRole("button", { name: "Play" });
-  await expect.poll(() => control.getAttribute("aria-pressed"), { timeout: 15_000 }).toBe("false");
-  await control.click();
-  await expect.poll(() => control.getAttribute("aria-pressed")).toBe("true");
+  const isPlaying = (pressed: boolean) =>
+    control.and(page.locator(`[aria-pressed=${pressed}]`)).waitFor();
+  await isPlaying(false);
+  await Promise.all([isPlaying(true), control.click()]);
   expect(simulator.sent("GetVideo")).toHaveLength(1);
 
   await page.reload();

@@ -4,7 +4,7 @@ import { deviceTypes } from "./codes";
 import { liveFilm } from "./film";
 import type { Hub } from "./hub";
 
-/** Seconds from the alarm until the camera stops filming, and until its clip is complete. */
+/** Steps from the alarm until the camera stops filming, and until its clip is complete. */
 const alarmLength = 5;
 const transferLength = 15;
 
@@ -40,10 +40,10 @@ export function filmAlarm(hub: Hub) {
   const device = hub.devices.find((each) => each.Type === deviceTypes.camera);
   if (!device) return;
   hub.filming = "alarm";
-  hub.after("alarm clip", alarmLength, () => {
+  hub.after("alarm clip", alarmLength * hub.stepTime, () => {
     hub.filming = "nothing";
     const event = hub.note(412, { device, data: { IsForced: false }, hasClip: true });
-    hub.after("whole alarm clip", transferLength - alarmLength, () => {
+    hub.after("whole alarm clip", (transferLength - alarmLength) * hub.stepTime, () => {
       event.AdditionalData = JSON.stringify({ IsForced: true });
     });
   });

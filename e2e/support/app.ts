@@ -1,5 +1,6 @@
 import { type Browser, type BrowserContextOptions, chromium, type Page } from "playwright-core";
 import { expect } from "vitest";
+import { type Fault, isNamed } from "../../simulator/faults";
 import type { House } from "../../simulator/house";
 import { startServer } from "../../simulator/http";
 import { createSimulator } from "../../simulator/simulator";
@@ -103,6 +104,54 @@ export async function nextPoll({ page, simulator }: Pick<App, "page" | "simulato
     return count() >= enough;
   };
   await expect.poll(isTakenIn, { message: "the app polls" }).toBe(true);
+}
+
+/**
+ * Holds back the next answer to this request. The returned function lets it go, and waits until the
+ * app has processed it.
+ */
+export function holdAnswer(
+  { page, simulator }: Pick<App, "page" | "simulator">,
+  on: string,
+  fault?: Fault,
+) {
+  const release = simulator.faults.hold(on, fault);
+  return async () => {
+    const answered = page.waitForResponse((response) => {
+      const request = response.request();
+      return isNamed(on, new URL(request.url()).pathname, request.postDataJSON() ?? {});
+    });
+    release();
+    await (await answered).finished();
+    await page.evaluate(() => new Promise((resolve) => setTimeout(resolve)));
+  };
+}
+
+/**
+ * Holds back the app's timers of this many milliseconds, for a test of what happens before they end.
+ * The returned function ends them.
+ */
+export async function holdTimers(page: Page, length: number): Promise<() => Promise<void>> {
+  const end = await page.evaluateHandle((length) => {
+    const { setTimeout, clearTimeout } = window;
+    const held = new Map<unknown, () => void>();
+    const set = (run: () => void, time?: number) => {
+      if (time !== length) return setTimeout(run, time);
+      const id = setTimeout(() => {}, 2 ** 31 - 1);
+      held.set(id, run);
+      return id;
+    };
+    const clear = (id?: number) => {
+      held.delete(id);
+      clearTimeout(id);
+    };
+    Object.assign(window, { setTimeout: set, clearTimeout: clear });
+    return () => {
+      Object.assign(window, { setTimeout, clearTimeout });
+      for (const run of held.values()) run();
+    };
+  }, length);
+  return () => end.evaluate((end) => end());
 }
 
 /**

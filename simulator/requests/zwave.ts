@@ -15,8 +15,8 @@ function updateNetwork(hub: Hub, controller: DeviceRecord) {
     hub.progress = { processPercentage, processType: 2, processState };
   };
   setProgress(0, 0);
-  hub.after("network update: devices", 3, () => setProgress(50, 1));
-  hub.after("network update: end", 6, () => {
+  hub.after("network update: devices", 3 * hub.stepTime, () => setProgress(50, 1));
+  hub.after("network update: end", 6 * hub.stepTime, () => {
     setProgress(-1, 2);
     const results = { NETWORK_UPDATE_STATUS: "Done", NETWORK_UPDATE_STATUS_FAILED_DEVICES: "" };
     report(hub, controller, results);
