@@ -1,5 +1,5 @@
 import { afterAll, afterEach, expect, test } from "vitest";
-import { settings } from "../simulator/settings";
+import { settings, settingsForTests } from "../simulator/settings";
 import type { PretendPhoneOptions } from "../src/testing/pretend_phone";
 import { type App, closeApps, closeBrowser, holdTimers, openApp } from "./support/app";
 
@@ -77,7 +77,7 @@ test("the new mode and temperatures of a Nest thermostat are sent in one request
   const mode = page.getByRole("button", { name: /^MODE/ });
   await mode.waitFor();
   // The app sends the changes when the user hasn't tapped for this time.
-  const stopTapping = await holdTimers(page, settings.nestDeviceControlSendDelay || 1000);
+  const stopTapping = await holdTimers(page, settingsForTests.nestDeviceControlSendDelay);
   await mode.tap();
   await page.getByRole("button", { name: "18°" }).tap();
   await page.getByRole("button", { name: "Up" }).tap();

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { settings } from "../simulator/settings";
+import { settingsForTests } from "../simulator/settings";
 import type { ZwaveAction } from "../src/wire/zwave";
 import { type App, closeApps, closeBrowser, holdTimers, nextPoll, openApp } from "./support/app";
 
@@ -48,7 +48,7 @@ test("a device shows the state that it reports, and beside it the state that the
 
   hub.nodesMood = "silent";
   // After this time, the app no longer expects the lock to react.
-  await holdTimers(page, settings.doorLockToggleTimeout || 20_000);
+  await holdTimers(page, settingsForTests.doorLockToggleTimeout);
   await tap(page, "Unlock");
   await page.getByRole("button", { name: "Lock", exact: true }).waitFor();
   await see(page, "Locked");
@@ -120,6 +120,8 @@ test("a short swipe doesn't open a garage door, and a door that may be moving ta
   const { page, simulator, errors } = app;
   await tap(page, /^GARAGE DOOR/);
   await see(page, "Closed");
+  // The list may still be sliding out, and would get the swipe.
+  await page.getByText("Garden lights").waitFor({ state: "detached" });
   await swipeUp(page, 60);
   // On a small phone that is held on its side, the same swipe scrolls.
   await page.setViewportSize({ width: 667, height: 375 });

@@ -12,7 +12,7 @@ export const api = "ORX.API/API/";
  * What the tests expect of the app, so that they pass whatever the build has chosen here. The
  * brand's names, codes and passwords aren't listed: the tests take them from the build.
  */
-export const settingsForTests: Partial<AppProperties> = {
+export const settingsForTests = {
   api,
   minimumTimeBetweenDuplicatedRequests: 500,
   requestsTimeout: 50_000,
@@ -39,7 +39,7 @@ export const settingsForTests: Partial<AppProperties> = {
   hdCameraSetUnsecuredWiFiNetworksEnabled: true,
   ipdPlayTimeout: 30_000,
   isAppCachePopupsEnabled: true,
-};
+} satisfies Partial<AppProperties>;
 
 function readSettings(): Partial<AppProperties> {
   const window: { appProperties?: Partial<AppProperties> } = {};
