@@ -78,7 +78,12 @@ test("a sensor, a tag and a universal transmitter can be added and named", async
   await page.getByRole("switch", { name: "Wire state open" }).click();
   await tap(page, "OK");
   await wait(page, scanning);
-  expect(added()).toMatchObject({ deviceType: 113, utDeviceType: 3, isNormallyOpen: false });
+  expect(added()).toMatchObject({
+    deviceType: 113,
+    utDeviceType: 3,
+    isNormallyOpen: false,
+    isPulseDevice: true,
+  });
   house.wakeNewDevice();
   await nameIt(page, "Pump");
   await page.waitForURL(/#controls$/);

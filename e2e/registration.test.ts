@@ -30,6 +30,7 @@ async function enterSerial(page: Page, serial: string): Promise<void> {
   await tap(page, "Next");
 }
 
+/** Chooses a country with several time zones: the only one of a country is chosen automatically. */
 async function chooseCountryAndZone(page: Page): Promise<void> {
   await page.getByRole("link", { name: /^Country/ }).click();
   await tap(page, "United States");

@@ -244,6 +244,7 @@ test.concurrent("each kind of action can be set on its screen, and is sent in th
   await tap(page, "OK");
   await isListed(page, "Good night", "Active");
   const contains = (text: string) => expect.stringContaining(text);
+  // A colour's part with the id 2 is red.
   const redAtHalf = /SWITCH_COLOR_SET.*Id\W+2\W+value\W+255.*ActionValue\W+50\W/;
   const Actions = [
     { TypeId: 0, SystemState: 0 },

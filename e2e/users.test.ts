@@ -82,18 +82,20 @@ test("a new user can be added, given a passcode and other notifications, and del
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a password is changed only with the old one and requires a new login, and a message says why a new password is refused", async () => {
+test("a password is changed only with the old one, a message says why a new one is refused, and the user has to log in again", async () => {
   const { page, simulator, errors } = await openApp({
     loggedIn: true,
     address: "#changeExpiredPassword",
   });
   simulator.account(accounts.demo.email).formerPasswords.push("Former123");
-  const change = async (password: string, old = "Demo1234") => {
+  const change = async (password: string, old = "Demo1234", repeated = password) => {
     await fill(page, "Old password", old);
     await fill(page, "New password", password);
-    await fill(page, "Confirm password", password);
+    await fill(page, "Confirm password", repeated);
     await tap(page, "OK");
   };
+  await change("Fresh1234", "Demo1234", "Fresh1235");
+  await page.getByRole("alertdialog").getByRole("button").click();
   await change("Fresh1234", "Guess1234");
   const refusal = page.getByRole("alertdialog").filter({ hasText: "Password is incorrect" });
   await refusal.getByRole("button").click();

@@ -319,7 +319,10 @@ test('the PIN prompt for "Disarm" asks for the finger or face only when it opens
   await vi.waitFor(() => expect(disarm).toHaveBeenCalledOnce());
 });
 
-test("a user who has refused the app Face ID isn't offered it again", async () => {
+test.each([
+  ["refused the app Face ID", "OK"],
+  ["declined the app's offer of Face ID", "Close"],
+])("a user who has %s isn't offered it again", async (_what, answer) => {
   phone.setBiometrics("face");
   await checkFingerprintAvailable();
   open("askPincode", { notShowCancel: true });
@@ -329,7 +332,7 @@ test("a user who has refused the app Face ID isn't offered it again", async () =
     phone.setBiometrics();
     throw new Error("Refused");
   });
-  tap("OK");
+  tap(answer);
   const complete = vi.fn();
   await vi.advanceTimersByTimeAsync(1000);
   open("askPincode", { notShowCancel: true, complete });

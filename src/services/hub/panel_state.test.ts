@@ -136,9 +136,6 @@ test("a fast response unit can be called only in an intrusion alarm, and only on
   vi.useRealTimers();
   expect(simulator.sent("FastResponse")).toMatchObject([{ panelId: 1001 }]);
   expect(called).toHaveBeenCalledTimes(1);
-  // The next hub's call doesn't wait for this one.
-  void hubState.callForFastResponse();
-  endHub();
   simulator.house().disarm();
   simulator.faults.add({ refuse: 999 });
   dataModel.session.set({ panelId: "1002" });
@@ -147,6 +144,11 @@ test("a fast response unit can be called only in an intrusion alarm, and only on
   await hubState.callForFastResponse();
   expect(called).toHaveBeenCalledTimes(1);
   expect(toast).toHaveBeenCalledTimes(1);
+
+  void hubState.callForFastResponse();
+  expect(hubState.isCallingForFastResponse()).toBe(true);
+  endHub();
+  expect(hubState.isCallingForFastResponse()).toBe(false);
 });
 
 test.each([

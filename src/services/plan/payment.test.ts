@@ -148,14 +148,20 @@ describe("a purchase without an answer", () => {
     expect(await find()).toEqual(["bought", 20]);
   });
 
-  test("after two purchases without an answer, the first still counts as successful if the hub has its plan now", async () => {
-    await lose({ ...plan, id: 1 });
-    servicePackagePayment.set({ billing: { ...order.billing, packageId: "13" } });
-    simulator.faults.add({ garble: true }, { on: "SetServicePackage" });
-    await servicePackagePayment.buy();
-    play(plan);
-    expect(await find()).toEqual(["bought", 0]);
-  });
+  test.each([
+    ["gets no answer, either", { garble: true }],
+    ["is refused", { refuse: 1 }],
+  ])(
+    "if a second purchase %s, the first still counts as successful once the hub has its plan",
+    async (_what, fault) => {
+      await lose({ ...plan, id: 1 });
+      servicePackagePayment.set({ billing: { ...order.billing, packageId: "13" } });
+      simulator.faults.add(fault, { on: "SetServicePackage" });
+      await servicePackagePayment.buy();
+      play(plan);
+      expect(await find()).toEqual(["bought", 0]);
+    },
+  );
 
   test("a purchase whose answer lacks its response code counts as unanswered, but a refused purchase doesn't", async () => {
     servicePackagePayment.set(order);

@@ -300,7 +300,11 @@ test("if the user taps two push messages, only the second opens its hub, however
 
 test.each<[what: string, act: () => void, hub: number]>([
   ["the app has gone to that hub", () => {}, cottage],
-  ["the app has gone there, even if another message arrives", () => push(home, ArmAway), cottage],
+  [
+    "the app has gone to that hub, even if another message arrives meanwhile",
+    () => push(home, ArmAway),
+    cottage,
+  ],
   ["a tap on a message of the current hub cancels that", () => push(home, ArmAway, true), home],
   ['"View" on an alarm cancels that', () => pushHandler.cancelOpening(), home],
   ["the app goes to a third hub instead", () => hubsService.changeHub(1003, "Cabin"), 1003],

@@ -172,8 +172,6 @@ describe("when the PIN is needed", () => {
       );
       expect(isCovered()).toBe(false);
       blockingLayerPopupManager.closeAllPrompts();
-      // A timer that this return has started would end the exception for the next dialog.
-      vi.advanceTimersByTime(60_000);
     }
   });
 });

@@ -142,6 +142,7 @@ test.each([
   tap("Delete");
   expect(messages).toHaveBeenCalledTimes(actions);
   expect(rule.getActions()).toHaveLength(actions);
+  // The accept button of this question keeps the trigger, so "cancel" deletes it.
   messages.mock.lastCall?.[1]();
   expect([rule.getAllTriggers(), rule.getActions()]).toEqual([[], []]);
 });
