@@ -1,3 +1,4 @@
+import { availableParallelism } from "node:os";
 import { defineConfig } from "vitest/config";
 
 export default defineConfig({
@@ -15,7 +16,7 @@ export default defineConfig({
     expect: { poll: { timeout: 20_000 } },
     // Tests mostly wait, so several can run at once.
     maxConcurrency: 5,
-    maxWorkers: 8,
+    maxWorkers: Math.min(2 * availableParallelism(), 8),
     isolate: false,
     silent: "passed-only",
     slowTestThreshold: 60_000,

@@ -74,7 +74,7 @@ test.concurrent("a rule is built, run, paused, changed and deleted", async ({ ex
   await isListed(page, "Night door", "Active");
   const saved = page.locator(".is-lit", { hasText: "Night door" });
   const getPlace = () => saved.evaluate((el) => el.getBoundingClientRect().bottom / innerHeight);
-  expect(await getPlace()).toBeLessThan(0.9);
+  await expect.poll(getPlace).toBeLessThan(0.9);
   const garden = simulator.house().device("Garden lights");
   const door = simulator.house().device("Front door");
   expect(simulator.sent("AddRule")).toMatchObject([
@@ -157,6 +157,15 @@ const go = (page: Page, address: string) =>
   page.evaluate((hash) => {
     location.hash = hash;
   }, address);
+
+/**
+ * Opens a rule by its address. After a save, the list scrolls to the saved rule, so a tap could hit
+ * another one.
+ */
+async function open(page: Page, id: number): Promise<void> {
+  await go(page, `#rules/${id}`);
+  await isBack(page);
+}
 
 /** Chooses an option on the screen of a device, and confirms it. */
 async function choose(page: Page, device: string, option: string): Promise<void> {
@@ -335,8 +344,7 @@ test.concurrent("actions that fit only certain triggers can be set, and are sent
 }) => {
   const { page, simulator, errors } = await openRules();
   const change = async (name: string, part: string, set: () => Promise<void>) => {
-    await follow(page, name);
-    await isBack(page);
+    await open(page, simulator.house().rule(name).Id);
     await follow(page, part);
     await set();
     await isBack(page);
@@ -377,8 +385,7 @@ test.concurrent("a rule is saved unchanged if the user only opens and confirms i
     .house()
     .hub.rules.filter(({ Id }) => [3, 5, 7, 8, 9, 10, 11].includes(Id));
   for (const { Id, Name, Triggers, Actions } of structuredClone(samples)) {
-    await follow(page, Name);
-    await isBack(page);
+    await open(page, Id);
     // Opens each screen and accepts what it shows. Lists are left out, since they have nothing to
     // accept.
     const steps = page.locator(".js-content a[href]:not([href*=change]):not([href$=arm-modes])");

@@ -1,9 +1,10 @@
 import { spawn } from "node:child_process";
+import { availableParallelism } from "node:os";
 import { installPackages } from "./install.mjs";
 
 installPackages();
 
-/** Scripts of the package that are independent of each other, and so run at the same time. */
+/** Scripts of the package that are independent of each other. */
 const steps = [
   ["Types and style", "check"],
   ["Unit tests", "unit"],
@@ -34,8 +35,17 @@ function runStep([name, script]) {
   });
 }
 
-console.log(`Side by side: ${steps.map(([name]) => name).join(", ")} …`);
-const results = await Promise.all(steps.map(runStep));
+// On a small machine the steps would slow each other down until their tests time out.
+const isSmall = availableParallelism() < 4;
+const names = steps.map(([name]) => name).join(", ");
+console.log(`${isSmall ? "One after the other" : "Side by side"}: ${names} …`);
+const runs = [];
+for (const step of steps) {
+  const run = runStep(step);
+  if (isSmall) await run;
+  runs.push(run);
+}
+const results = await Promise.all(runs);
 const failed = results.filter(({ hasFailed }) => hasFailed);
 for (const { print } of failed) print();
 console.log(`\n${results.map(({ title }) => title).join("\n")}`);
