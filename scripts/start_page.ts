@@ -1,6 +1,5 @@
-import { readFileSync } from "node:fs";
-import { runInNewContext } from "node:vm";
 import type { Plugin } from "vite";
+import { readSettings } from "./read_settings.ts";
 
 /** The native shell knows the app by this page's address. */
 const page = `<!doctype html>
@@ -33,8 +32,9 @@ export function startPage(): Plugin {
 
 /** Returns the address that `public/connection_lost.js` makes from the same settings. */
 function findAddress(): string {
-  const window = { properties: { versionNativeContainer: "" } };
-  runInNewContext(readFileSync("public/properties.js", "utf8"), { window });
-  const version = window.properties.versionNativeContainer;
+  const { properties } = readSettings<{ properties: { versionNativeContainer: string } }>(
+    "public/properties.js",
+  );
+  const version = properties?.versionNativeContainer;
   return version ? `${version}/app/index.html` : "app/index.html";
 }

@@ -1,11 +1,8 @@
 import { afterAll, vi } from "vitest";
-import { settingsForTests } from "../simulator/settings.ts";
+import { settings, settingsForTests } from "../simulator/settings.ts";
 
 // The page loads the build's settings before the app, so the unit tests do the same.
-if (globalThis.window) {
-  await import("../public/app/properties.js");
-  Object.assign(window.appProperties, settingsForTests);
-}
+if (globalThis.window) window.appProperties = { ...settings, ...settingsForTests };
 
 // The app has loaded all texts before it shows any screen but the login.
 const { loadAllTexts } = await import("../src/i18n/manager.ts");

@@ -1,9 +1,9 @@
-import { readFileSync } from "node:fs";
-import { runInNewContext } from "node:vm";
+import { readSettings } from "../scripts/read_settings";
 import type { AppProperties } from "../src/lib/app_properties";
 
 /** The build's settings, as the app's page loads them. */
-export const settings = readSettings();
+export const settings: Partial<AppProperties> =
+  readSettings<typeof globalThis>("public/app/properties.js").appProperties ?? {};
 
 /** The first part of the addresses at which the simulated cloud answers. */
 export const api = "ORX.API/API/";
@@ -40,9 +40,3 @@ export const settingsForTests = {
   ipdPlayTimeout: 30_000,
   isAppCachePopupsEnabled: true,
 } satisfies Partial<AppProperties>;
-
-function readSettings(): Partial<AppProperties> {
-  const window: { appProperties?: Partial<AppProperties> } = {};
-  runInNewContext(readFileSync("public/app/properties.js", "utf8"), { window });
-  return window.appProperties ?? {};
-}
