@@ -249,6 +249,8 @@ test('"Call" stays in its place if the hub goes offline during an alarm, and cal
   const house = simulator.house();
   house.remove("Garage");
   house.alarm("intrusion", "Kitchen window");
+  // Waits until the button no longer moves.
+  await button(page, "Call").scrollIntoViewIfNeeded();
   const place = await button(page, "Call").boundingBox();
   house.setOnline(false);
   await button(page, "Disarm").waitFor({ state: "detached" });

@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import type { House } from "../simulator/house";
-import { closeApps, closeBrowser, enterPin, openApp } from "./support/app";
+import { closeApps, closeBrowser, enterPin, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -103,6 +103,8 @@ test("leaving the signal test of a new device ends the test on the hub, and does
   await begin();
   await page.goBack();
   await expect.poll(completed).toEqual([false]);
+  // Until a poll shows the end of the test, the app refuses to end the installation.
+  await nextPoll({ page, simulator });
   await goTo(page, "dashboard");
   await tap(page, "Menu");
   await tap(page, "Installation Tool");

@@ -17,7 +17,7 @@ afterEach(closeApps);
 afterAll(closeBrowser);
 
 const prompt = (page: Page) => page.getByRole("dialog", { name: /PIN|Wrong code/ });
-const house = (page: Page) => page.getByRole("heading", { name: "Home" });
+const house = (page: Page) => page.getByRole("heading", { name: "Home", exact: true });
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 
 const visit = (page: Page, address: string) =>

@@ -57,7 +57,7 @@ test("a push message appears above an open question, and shows markup as plain t
   expect(await isReachable()).toBe(true);
   await dialog(page, "Logout").getByRole("button", { name: "Cancel" }).tap();
   await dialog(page, "Logout").waitFor({ state: "detached" });
-  await page.getByRole("heading", { name: "Home" }).waitFor();
+  await page.getByRole("heading", { name: "Home", exact: true }).waitFor();
   expect(errors).toEqual([]);
 });
 

@@ -23,11 +23,11 @@ test("the service mode can be started, extended and ended", async () => {
   await tap(page, "OK");
   const end = () => page.getByRole("heading", { name: /^Service mode will end at: \d/ });
   await end().waitFor();
-  const firstEnd = await end().textContent();
+  const firstEnd = (await end().textContent()) ?? "";
 
   await tap(page, "Extend");
   await page.getByText("Service mode extended").waitFor();
-  expect(await end().textContent()).not.toBe(firstEnd);
+  await end().filter({ hasNotText: firstEnd }).waitFor();
 
   // The app hasn't noticed yet that the service mode has ended. So "Extend" has to start it again.
   hub.serviceMode = { isServiceMode: false, serviceModeEndTime: null };

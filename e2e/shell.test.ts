@@ -56,7 +56,7 @@ test("tapping a push message from another hub opens that hub's home screen from 
     await page.getByText("Disarmed", { exact: true }).first().waitFor();
     expect(page.url()).toMatch(/#dashboard$/);
   };
-  await title(page).getByText("Home").waitFor();
+  await title(page).getByText("Home", { exact: true }).waitFor();
   await goTo(page, "zwaves");
   await page.getByRole("button", { name: /^Dining table/ }).click();
   await title(page).getByText("Dimmer").waitFor();

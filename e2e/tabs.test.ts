@@ -6,7 +6,7 @@ import { closeApps, closeBrowser, enterPin, logIn, nextPoll, openApp } from "./s
 afterEach(closeApps);
 afterAll(closeBrowser);
 
-const house = (page: Page, name = "Home") => page.getByRole("heading", { name });
+const house = (page: Page, name = "Home") => page.getByRole("heading", { name, exact: true });
 const loginForm = (page: Page) => page.getByRole("button", { name: "Log in" });
 
 test("a logout or another login in one tab ends the session in the other tab", async () => {

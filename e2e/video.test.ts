@@ -100,7 +100,7 @@ test('filters for devices and dates change the history only after "OK"', async (
   await expect.poll(() => doorSwitch.isChecked()).toBe(false);
   await tap(page, "CLEAR FILTERS");
   await row(page, "Front door").first().waitFor();
-  expect(await mark.count()).toBe(0);
+  await mark.waitFor({ state: "detached" });
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
