@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import type { House } from "../simulator/house";
-import { closeApps, closeBrowser, enterPin, nextPoll, openApp } from "./support/app";
+import { type App, closeApps, closeBrowser, enterPin, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -36,8 +36,15 @@ async function addDevice(page: Page, house: House, kind: string) {
   await wait(page, "Checking signal strength...");
 }
 
+async function endInstallation(app: App) {
+  // Until a poll shows that the last signal test has ended, the app refuses to end the installation.
+  await nextPoll(app);
+  await tap(app.page, "End installation");
+}
+
 test("the installation report lists tested and added devices, but none that the installer refused", async () => {
-  const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#dashboard" });
+  const app = await openApp({ loggedIn: true, address: "#dashboard" });
+  const { page, simulator, errors } = app;
   const house = simulator.house();
   await openTool(page);
 
@@ -55,7 +62,7 @@ test("the installation report lists tested and added devices, but none that the 
   await page.getByRole("textbox", { name: "Name" }).fill("Cellar");
   await tap(page, "OK");
 
-  await tap(page, "End installation");
+  await endInstallation(app);
   await page.waitForURL(/#settings\/installationReport$/);
   await page.getByRole("dialog").waitFor({ state: "detached" });
   await wait(page, "Newly Added");
@@ -92,7 +99,8 @@ test("a hub switch during a device's signal test ends the test and the installat
 });
 
 test("leaving the signal test of a new device ends the test on the hub, and doesn't remove the device", async () => {
-  const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#dashboard" });
+  const app = await openApp({ loggedIn: true, address: "#dashboard" });
+  const { page, simulator, errors } = app;
   const house = simulator.house();
   const completed = () =>
     simulator.sent("DeviceInstallationCompleted").map(({ includeInReport }) => includeInReport);
@@ -103,15 +111,14 @@ test("leaving the signal test of a new device ends the test on the hub, and does
   await begin();
   await page.goBack();
   await expect.poll(completed).toEqual([false]);
-  // Until a poll shows the end of the test, the app refuses to end the installation.
-  await nextPoll({ page, simulator });
   await goTo(page, "dashboard");
   await tap(page, "Menu");
   await tap(page, "Installation Tool");
-  await tap(page, "End installation");
+  await endInstallation(app);
   await expect.poll(() => house.hub.installation).toBeUndefined();
+  // When a poll shows the end of the installation, the app closes the menu.
+  await nextPoll(app);
 
-  await goTo(page, "dashboard");
   await begin();
   house.alarm("intrusion", "Front door");
   await tap(page, "View");
