@@ -21,10 +21,13 @@ const row = (page: Page, name: string) =>
 const isListed = (page: Page, name: string, status: string) =>
   page.getByRole("link", { name: new RegExp(`^${name} .* ${status}$`) }).waitFor();
 const shows = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
-/** Waits until the editor is back and the screen before it has slid out. */
+/** Waits until the last screen has slid out. */
+const isAlone = (page: Page) =>
+  page.locator(".js-content > :nth-child(2)").waitFor({ state: "detached" });
+/** Waits until the editor is back. */
 async function isBack(page: Page): Promise<void> {
   await page.getByRole("heading", { name: "Triggers" }).waitFor();
-  await page.locator(".js-content > :nth-child(2)").waitFor({ state: "detached" });
+  await isAlone(page);
 }
 const isGone = (page: Page, text: string) =>
   page.getByText(text, { exact: true }).waitFor({ state: "detached" });
@@ -163,6 +166,8 @@ const go = (page: Page, address: string) =>
  * another one.
  */
 async function open(page: Page, id: number): Promise<void> {
+  // Otherwise the last rule's editor could be taken for this one.
+  await isAlone(page);
   await go(page, `#rules/${id}`);
   await isBack(page);
 }
