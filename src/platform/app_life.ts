@@ -1,5 +1,5 @@
 import type { AppPlugin, AppState } from "@capacitor/app";
-import { hasPlugin, listenToPlugin, nativePlugin, type Subscription } from "./shell";
+import { getPlatform, hasPlugin, listenToPlugin, nativePlugin, type Subscription } from "./shell";
 
 /** Calls back when the phone sends the app to the background. Never happens in a browser. */
 export function onPause(listener: () => void): Subscription {
@@ -17,6 +17,32 @@ export function onResume(listener: () => void): Subscription {
  */
 export function onActivity(listener: (isActive: boolean) => void): Subscription {
   return listenToPlugin<AppState>("App", "appStateChange", ({ isActive }) => listener(isActive));
+}
+
+/**
+ * Calls back when the user leaves the app or puts the phone away. Unlike `onPause` and `onActivity`,
+ * it doesn't count a dialog of the phone on either platform.
+ */
+export function onLeave(listener: () => void): Subscription {
+  if (getPlatform() === "ios") return onPause(listener);
+  return onActivity((isActive) => {
+    if (!isActive) listener();
+  });
+}
+
+let isLeft = false;
+
+/** Whether the user has left the app and hasn't come back yet. */
+export const isAway = (): boolean => isLeft;
+
+/** Call it before others listen to `onLeave` or `onResume`, so that `isAway` is right for them. */
+export function watchLeaving(): void {
+  onLeave(() => {
+    isLeft = true;
+  });
+  onResume(() => {
+    isLeft = false;
+  });
 }
 
 /** Waits until the app is active. On an iPhone this is a moment after `onResume`. */

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { type PretendPhone, type PretendPhoneOptions, pretendPhone } from "@/testing/pretend_phone";
-import { onBackKey, onPause, onResume } from "./app_life";
+import { isAway, onBackKey, onLeave, onPause, onResume } from "./app_life";
 import { getBiometricMethod, verifyBiometrics } from "./biometrics";
 import { getDevice } from "./device";
 import { callDevicePlugin } from "./device_plugins";
@@ -79,6 +79,28 @@ test("the phone reports its model, its network, its back key, and when the app g
   device.loseNetwork();
   expect(heard).toEqual(["pause", "resume", "back", false, false, true]);
 });
+
+test.each(["android", "ios"] as const)(
+  "on %s, a dialog of the phone doesn't count as leaving the app",
+  async (platform) => {
+    const device = usePhone({ platform });
+    await startPlatform();
+    const heard: string[] = [];
+    const note = (event: string) => () => heard.push(`${event}, ${isAway() ? "away" : "here"}`);
+    const subscriptions = [onLeave(note("left")), onResume(note("back"))];
+    await settle();
+    device.setBiometrics("finger");
+    await verifyBiometrics({ title: "Authentication" });
+    await settle();
+    expect(isAway()).toBe(false);
+    expect(heard).not.toContain("left, away");
+    heard.length = 0;
+    device.pause();
+    device.resume();
+    expect(heard).toEqual(["left, away", "back, here"]);
+    for (const subscription of subscriptions) subscription.remove();
+  },
+);
 
 test("the screen is held upright on iPhones only, since Android's turns with the phone from the start", async () => {
   for (const [platform, count] of [

@@ -1,3 +1,4 @@
+import { watchLeaving } from "./app_life";
 import { readDevice } from "./device";
 import { watchNetwork } from "./network";
 import { isNative } from "./shell";
@@ -11,6 +12,7 @@ export async function startPlatform(): Promise<void> {
   if (import.meta.env.DEV && import.meta.env.MODE !== "test" && !isNative()) {
     (await import("./stand_in")).startStandIn();
   }
+  watchLeaving();
   if (isNative()) measureTextZoom();
   const answers = await Promise.allSettled([readDevice(), watchNetwork(), restoreStorage()]);
   for (const answer of answers) {
