@@ -20,6 +20,12 @@ const prompt = (page: Page) => page.getByRole("dialog", { name: /PIN|Wrong code/
 const house = (page: Page) => page.getByRole("heading", { name: "Home", exact: true });
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 
+/** Waits until the prompt takes digits again, which it doesn't just after a wrong PIN. */
+async function readThatPinIsWrong(page: Page): Promise<void> {
+  await page.getByRole("dialog", { name: "Wrong code" }).waitFor();
+  await page.waitForTimeout(600);
+}
+
 const visit = (page: Page, address: string) =>
   page.evaluate((hash) => {
     location.hash = hash;
@@ -76,7 +82,7 @@ test("when the app starts or returns from the background, it hides the house unt
   const { page, errors } = await openApp({ loggedIn: true, locked: true, phone: {}, context });
   await prompt(page).waitFor();
   for (const digit of "1235") await button(page, digit).tap();
-  await page.getByRole("heading", { name: "Wrong code" }).waitFor();
+  await readThatPinIsWrong(page);
   expect(await readOut(page)).not.toContain("Home");
   await enterPin(page);
   await house(page).waitFor();
@@ -185,7 +191,7 @@ test("until a poll has returned the account's PIN, the PIN can't be changed, sin
   await page.getByRole("dialog", { name: "Verifying" }).waitFor();
 
   await returnPin(app, accounts.demo.email);
-  await page.getByRole("dialog", { name: "Wrong code" }).waitFor();
+  await readThatPinIsWrong(page);
   expect(simulator.sent("SaveData")).toEqual([]);
   await page.keyboard.type("1234");
   await page.getByRole("dialog", { name: "Enter new PIN" }).waitFor();

@@ -10,7 +10,7 @@ import { getDevice } from "@/platform/device";
 import type { Answer } from "@/platform/device_plugins";
 import { callNumber, canCall, openDialler } from "@/platform/dialler";
 import { hasPermission, type Permission, requestPermission } from "@/platform/permissions";
-import { isNative } from "@/platform/shell";
+import { getPlatform, isNative } from "@/platform/shell";
 import { storage } from "@/platform/storage";
 import { zolnative } from "@/platform/zol_native";
 
@@ -105,8 +105,9 @@ export async function showFingerprintAuth(
       negativeButtonText: getText("fingerprint_cancel"),
     });
   } catch (error) {
-    // The user may have refused the app Face ID, which then isn't available any more.
-    if (activation) await checkFingerprintAvailable();
+    // On an iPhone, the user may have refused the app Face ID, which then isn't available any more.
+    // Android only locks the finger for a while, and would call it unavailable, too.
+    if (activation && getPlatform() === "ios") await checkFingerprintAvailable();
     PubSubService.publish(failTopic, error);
     return;
   }

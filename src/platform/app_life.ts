@@ -30,18 +30,19 @@ export function onLeave(listener: () => void): Subscription {
   });
 }
 
-let isLeft = false;
+let presence = new AbortController();
+
+/** A signal that is aborted when the user leaves the app. */
+export const untilLeft = (): AbortSignal => presence.signal;
 
 /** Whether the user has left the app and hasn't come back yet. */
-export const isAway = (): boolean => isLeft;
+export const isAway = (): boolean => presence.signal.aborted;
 
 /** Call it before others listen to `onLeave` or `onResume`, so that `isAway` is right for them. */
 export function watchLeaving(): void {
-  onLeave(() => {
-    isLeft = true;
-  });
+  onLeave(() => presence.abort());
   onResume(() => {
-    isLeft = false;
+    if (isAway()) presence = new AbortController();
   });
 }
 

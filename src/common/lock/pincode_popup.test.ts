@@ -55,9 +55,17 @@ test("after a wrong PIN the user can try again, and the right PIN unlocks the ap
   const complete = vi.fn();
   open("askPincode", { complete, notShowCancel: true });
   expect(buttons()).toEqual(["Forgot PIN?"]);
-  type("1235");
+  // With one digit typed twice, the last one doesn't begin the next try.
+  type("1123");
   await vi.waitFor(() => expect(title()).toBe("Wrong code"));
+  type("4");
+  vi.advanceTimersByTime(400);
+  type("4");
+  vi.advanceTimersByTime(400);
+  type("4");
+  expect(title()).toBe("Wrong code");
   expect(buttons()).toEqual(["Forgot PIN?"]);
+  vi.advanceTimersByTime(500);
 
   type(["1", "3", "Backspace", "2"]);
   expect(title()).toBe("Enter your PIN");
@@ -204,6 +212,7 @@ test("a new PIN has to be entered twice", () => {
   expect(title()).toBe("Re-enter your PIN");
   type("2469");
   expect(title()).toBe("Pin code doesn't match");
+  vi.advanceTimersByTime(500);
   type("2468");
   expect(change).toHaveBeenCalledWith("2468");
   expect(isOpen()).toBe(false);
@@ -323,6 +332,8 @@ test.each([
   ["refused the app Face ID", "OK"],
   ["declined the app's offer of Face ID", "Close"],
 ])("a user who has %s isn't offered it again", async (_what, answer) => {
+  phone.remove();
+  phone = pretendPhone({ platform: "ios" });
   phone.setBiometrics("face");
   await checkFingerprintAvailable();
   open("askPincode", { notShowCancel: true });

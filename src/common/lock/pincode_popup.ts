@@ -29,6 +29,11 @@ interface Entry {
 }
 
 const length = 4;
+/**
+ * After a wrong PIN, digits are ignored until none has come for this long, in milliseconds. Whoever
+ * typed one digit too many would otherwise begin the next entry with the last one.
+ */
+const settleTime = 500;
 const pressTime = 200;
 
 /** Screens where the prompt can be cancelled even after a wrong PIN. */
@@ -37,6 +42,7 @@ const settings = ["#settings/protection-level", "#settings/pincode"];
 /** Covers everything and takes four digits, from its own keys or from a keyboard. */
 export abstract class PincodePopup extends Popup<PincodeOptions> {
   #entry: Entry = { digits: "" };
+  #lastPress = 0;
 
   constructor(options: PincodeOptions) {
     super(options);
@@ -82,7 +88,9 @@ export abstract class PincodePopup extends Popup<PincodeOptions> {
 
   press(digit: string): void {
     const { digits, isBusy, hasFailed } = this.#entry;
-    if (isBusy) return;
+    const isSettled = Date.now() - this.#lastPress >= settleTime;
+    this.#lastPress = Date.now();
+    if (isBusy || (hasFailed && !isSettled)) return;
     const entered = hasFailed ? digit : digits + digit;
     const isComplete = entered.length === length;
     this.show({ digits: entered, isBusy: isComplete });

@@ -39,14 +39,12 @@ class Shortcuts extends Model<Fields> {
   }
 
   /**
-   * Shows a new list at once and stores it. If that fails, the stored list is shown again and the
-   * user gets a message.
+   * Shows a new list at once and stores it. If that fails, the list that the server has is shown
+   * again and the user gets a message.
    */
   store(list: readonly ShortcutRecord[]): void {
     this.#show(inOrder(list));
-    userStorage.sendShortcuts([...this.getAll(), ...this.#unreadable], (isSaved) => {
-      if (!isSaved) this.getShortcuts();
-    });
+    userStorage.sendShortcuts([...this.getAll(), ...this.#unreadable], () => this.getShortcuts());
   }
 
   /**

@@ -5,6 +5,7 @@ import { waitUnless } from "@/lib/wait";
 import { externalPartyAccountsService as accounts } from "@/services/hub/external_party_accounts_service";
 import { runOnHub } from "@/services/hub/hub_process";
 import { runPlugin } from "@/services/phone/plugin_call";
+import { whileInFront } from "@/services/popups/in_front";
 import { isAccepted } from "@/services/requests/sync";
 import { withSpinner } from "@/services/requests/waits";
 import { untilSessionEnds } from "@/services/session/lifetime";
@@ -39,21 +40,25 @@ export const getConnectedNestHome = () => accounts.getExternalParties()?.Nest?.H
  */
 export async function connectToNestAccount(ended: AbortSignal): Promise<SignIn | undefined> {
   const session = untilSessionEnds();
+  const isInFront = whileInFront();
   const kept = await readKeptToken();
   if (session.aborted) return undefined;
-  const homes = kept ? await takeUp(kept) : await signIn();
+  const homes = kept ? await takeUp(kept, isInFront) : await signIn(isInFront);
   if (!homes || session.aborted || ended.aborted) return undefined;
   const [only, ...others] = homes;
   return only && !others.length ? selectNestHome(only, ended) : { homes };
 }
 
 /** Signs in with a stored token. If the server no longer accepts it, the user signs in anew. */
-async function takeUp(token: NestToken): Promise<readonly NestHome[] | undefined> {
+async function takeUp(
+  token: NestToken,
+  isInFront: () => boolean,
+): Promise<readonly NestHome[] | undefined> {
   const answer = await withSpinner(() => sendToken(token, true));
-  return answer === "signInAgain" ? signIn() : answer;
+  return answer === "signInAgain" ? signIn(isInFront) : answer;
 }
 
-async function signIn(): Promise<readonly NestHome[] | undefined> {
+async function signIn(isInFront: () => boolean): Promise<readonly NestHome[] | undefined> {
   const outcome = await accounts.getExternalPartySettings(
     { ExternalPartyType: "Nest" },
     { spinner: true },
@@ -64,6 +69,7 @@ async function signIn(): Promise<readonly NestHome[] | undefined> {
   }
   const settings = outcome.reply.ExternalPartySettings ?? {};
   if (settings.Homes) return settings.Homes;
+  if (!isInFront()) return undefined;
   const token = await askForToken(settings);
   if (!token) return undefined;
   const answer = await withSpinner(() => sendToken(token));

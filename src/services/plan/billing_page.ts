@@ -1,6 +1,6 @@
-import { fromHere } from "@/lib/screen_router";
 import { openWebPage } from "@/platform/web_page";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { whileInFront } from "@/services/popups/in_front";
 import { isSafe } from "@/services/requests/sync";
 import { withSpinner } from "@/services/requests/waits";
 import { numericHubAccountFields } from "@/services/session/data_model";
@@ -20,11 +20,11 @@ export async function get3rdPartyBillingToken(): Promise<void> {
   const user = userManager.getCurrentUser();
   if (!parameters || !user) return;
   const { saveDataUrl, saveDataApiKey: apiKey, redirectUrl } = parameters;
-  const { isHere } = fromHere();
+  const isInFront = whileInFront();
   const { userName: email, panelId } = numericHubAccountFields();
   const body = { apiKey, panelId, email, username: user.name, phone: user.phoneNumber };
   const token = await withSpinner(() => saveDetails(saveDataUrl, JSON.stringify(body)));
-  if (!isHere()) return;
+  if (!isInFront()) return;
   const address =
     token === undefined ? redirectUrl : redirectUrl.replace("{token}", encodeURIComponent(token));
   openSafely(address);

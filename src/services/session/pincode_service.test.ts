@@ -297,7 +297,7 @@ test("the old PIN is needed to set a new one, unless the account is known to hav
   storage.set("pincodeHasBeenSet", btoa("false"));
   endSession();
   dataModel.session.set(session);
-  pincodeService.askForPincodeOnDeviceReady();
+  pincodeService._reload();
   expect(needsOldPin()).toBe(true);
 });
 
@@ -317,12 +317,66 @@ test("only the digest of a PIN is stored and sent, never the PIN", async () => {
   expect(JSON.stringify(localStorage)).not.toContain("1234");
 });
 
-test("if the server refuses a new PIN, the old one stays valid", async () => {
-  await pincodeService.setPinCodeFromServer("the old one");
-  await pincodeService.setPincode("1234");
-  const [[, , , whenReplied] = []] = vi.mocked(userStorage.sendPinCode).mock.calls;
-  whenReplied?.(false);
-  expect(pincodeService.storedPincode).toBe("the old one");
+test.each<[title: string, answers: [change: 0 | 1, isSaved: boolean][], valid: string]>([
+  [
+    "both are refused, the old PIN",
+    [
+      [0, false],
+      [1, false],
+    ],
+    "0000",
+  ],
+  [
+    "both are refused in reverse order, the old PIN",
+    [
+      [1, false],
+      [0, false],
+    ],
+    "0000",
+  ],
+  [
+    "the first is refused, the second",
+    [
+      [0, false],
+      [1, true],
+    ],
+    "2222",
+  ],
+  [
+    "the second is refused, the first",
+    [
+      [0, true],
+      [1, false],
+    ],
+    "1111",
+  ],
+  [
+    "the second is refused before the first is saved, the first",
+    [
+      [1, false],
+      [0, true],
+    ],
+    "1111",
+  ],
+])("after two changes of the PIN of which %s is valid", async (_title, answers, valid) => {
+  await pincodeService.setPinCodeFromServer(await digestPincode("0000"));
+  await pincodeService.setPincode("1111");
+  await pincodeService.setPincode("2222");
+  const { calls } = vi.mocked(userStorage.sendPinCode).mock;
+  for (const [change, isSaved] of answers) calls[change]?.[3]?.(isSaved);
+  expect(pincodeService.storedPincode).toBe(await digestPincode(valid));
+});
+
+test("an alarm closes the prompts for a new PIN", () => {
+  for (const popupName of ["setPincode", "askPincode"] as const) {
+    const options = { oldPincodeRequest: popupName === "askPincode" };
+    PubSubService.publish("openBlockingLayerPopup", { popupName, options });
+  }
+  pincodeService.callOffQuestion();
+  expect(pincodeService.pincodePopupIsBeingShown()).toBe(false);
+  pincodeService.askForPincode(() => {});
+  pincodeService.callOffQuestion();
+  expect(pincodeService.pincodePopupIsBeingShown()).toBe(true);
 });
 
 test.each<[string, () => Promise<unknown>]>([
@@ -364,10 +418,13 @@ test("if the app has no lock by default, the lock begins once the user has chose
   const changed = vi.fn();
   pincodeService.on("pincodeChangedForTheFirstTime", changed);
   storage.remove("protectionLevel");
-  pincodeService.initialize();
-  leave();
-  comeBack();
-  expect(pincodeService.pincodePopupIsBeingShown()).toBe(false);
+  for (const _start of ["first", "second", "third"]) {
+    pincodeService.initialize();
+    pincodeService._reload();
+    leave();
+    comeBack();
+    expect(pincodeService.pincodePopupIsBeingShown()).toBe(false);
+  }
 
   pincodeService.setProtectionLevel("application");
   expect(changed).not.toHaveBeenCalled();
@@ -380,6 +437,10 @@ test("if the app has no lock by default, the lock begins once the user has chose
   leave();
   comeBack();
   expect(pincodeService.pincodePopupIsBeingShown()).toBe(true);
+  blockingLayerPopupManager.closeAllPrompts();
+  pincodeService.initialize();
+  pincodeService._reload();
+  expect(pincodeService.protectsOpening()).toBe(true);
   vi.unstubAllGlobals();
   pincodeService.initialize();
 });

@@ -40,6 +40,11 @@ interface Lock {
   isPincodeMissing: boolean;
 }
 
+/** What a change of the PIN replaces, and a failed one brings back. */
+interface KnownPin extends Pick<Lock, "storedPincode" | "isPincodeMissing"> {
+  hasBeenSet: boolean;
+}
+
 interface OldPincode {
   pincode: string;
   username: string;
@@ -79,6 +84,8 @@ class PincodeService extends Vent implements Lock {
    * Digest of the PIN that the user has forgotten. Only this PIN may be replaced by the default.
    */
   #forgottenPincode: string | undefined;
+  /** The PIN that the server last had, if it was changed here since. */
+  #serverPin: KnownPin | undefined;
   #shownOnDeviceReady = false;
   /** Whether this session began with a login. Otherwise it was restored from an earlier run. */
   #hasLoggedIn = false;
@@ -125,12 +132,16 @@ class PincodeService extends Vent implements Lock {
 
   /** Loads the protection level that is stored on this phone. */
   _reload(): void {
-    // Only the presence of this entry counts: it shows that the lock is in use on this phone. Its
-    // value may be out of date, since another phone may have set a PIN.
-    if (isNative() && load("pincodeHasBeenSet") === undefined) {
-      save("pincodeHasBeenSet", this.#hasBeenSet);
-    }
+    if (isNative() && this.isPincodeEnabled) this.#noteThatLockIsUsed();
     this.#reloadLevel();
+  }
+
+  /**
+   * Only the presence of this entry counts: the next start finds the lock on. Its value may be out of
+   * date, since another phone may have set a PIN.
+   */
+  #noteThatLockIsUsed(): void {
+    if (load("pincodeHasBeenSet") === undefined) save("pincodeHasBeenSet", this.#hasBeenSet);
   }
 
   #reloadLevel(): void {
@@ -232,12 +243,15 @@ class PincodeService extends Vent implements Lock {
   }
 
   /**
-   * Closes the prompt of `mayDisarm` or `mayChangeLevel` when an alarm begins. The app's lock and
-   * the prompt for "Disarm" stay.
+   * Closes the prompts of `mayDisarm` and `mayChangeLevel`, and those for a new PIN, when an alarm
+   * begins. The app's lock and the prompt for "Disarm" stay.
    */
   callOffQuestion(): void {
     if (!this.#question?.options.notShowCancel) this.#question?.close();
     this.#question = undefined;
+    const prompt = blockingLayerPopupManager.find("askPincode");
+    if (prompt?.options.oldPincodeRequest) prompt.close();
+    blockingLayerPopupManager.closePopup("setPincode");
   }
 
   /** Asks for the PIN once per session, when the app starts with the session of an earlier run. */
@@ -313,6 +327,7 @@ class PincodeService extends Vent implements Lock {
     save("protectionLevel", codes.protectionLevels[level]);
     if (runtimeService.isPinCodeEnabledByDefault() || level === "none") return;
     this.#set({ defaultProtectionLevel: level, isPincodeEnabled: true });
+    this.#noteThatLockIsUsed();
     if (!this.isPincodeMissing) return;
     void this.setPincode(defaultPin(), true);
     this.trigger("pincodeChangedForTheFirstTime");
@@ -328,9 +343,10 @@ class PincodeService extends Vent implements Lock {
     const keep = whileSessionLasts((storedPincode: string) => {
       const isWanted = !isDefault || this.#isForgotten();
       if (!isWanted && !this.isPincodeMissing) return;
-      const before = {
+      this.#serverPin ??= {
         storedPincode: this.storedPincode,
         isPincodeMissing: this.isPincodeMissing,
+        hasBeenSet: hadBeenSet,
       };
       this.#forgottenPincode = undefined;
       if (isDefault) this.#hasBeenSet = false;
@@ -341,14 +357,28 @@ class PincodeService extends Vent implements Lock {
       }
       const { username, password } = dataModel.session.attributes;
       userStorage.sendPinCode(storedPincode, username, password, (isSaved) => {
-        if (!isSaved && this.storedPincode === storedPincode) {
-          this.#noteThatPinIsSet(hadBeenSet);
-          this.#set(before);
-        }
+        this.#settlePin(
+          { storedPincode, isPincodeMissing: false, hasBeenSet: !isDefault },
+          isSaved,
+        );
         whenReplied?.(isSaved);
       });
     });
     keep(await digestPincode(pin));
+  }
+
+  /** Called when the server has accepted or refused a new PIN. A later change stays. */
+  #settlePin(pin: KnownPin, isSaved: boolean): void {
+    const before = this.#serverPin;
+    // A poll has returned the PIN meanwhile.
+    if (!before) return;
+    if (isSaved) this.#serverPin = pin;
+    // If this PIN was saved, a later one may have failed already and gone back to the one before.
+    const [old, next] = isSaved ? [before, pin] : [pin, before];
+    if (this.storedPincode !== old.storedPincode) return;
+    const { hasBeenSet, ...lock } = next;
+    this.#noteThatPinIsSet(hasBeenSet);
+    this.#set(lock);
   }
 
   /** Whether the stored PIN is the forgotten one. Another phone may have set a new PIN since. */
@@ -363,6 +393,7 @@ class PincodeService extends Vent implements Lock {
   async setPinCodeFromServer(digest?: string): Promise<void> {
     const oldPin = this.getOldPincode();
     if (digest || !oldPin) removeOldPincode();
+    this.#serverPin = undefined;
     if (digest) {
       this.#noteThatPinIsSet();
       this.#set({ storedPincode: digest, isPincodeMissing: false });
@@ -490,6 +521,7 @@ class PincodeService extends Vent implements Lock {
     // PIN of an older version has to stay.
     if (dataModel.session.get("logged")) removeOldPincode();
     this.#forgottenPincode = undefined;
+    this.#serverPin = undefined;
     this.#set({ storedPincode: undefined, isPincodeMissing: false });
   }
 }

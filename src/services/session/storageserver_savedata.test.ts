@@ -110,6 +110,27 @@ test("favorites are sent only if they differ from those on the server", async ()
   expect(stored().shortcuts).toHaveLength(2);
 });
 
+test("after two changes of the favorites that both fail, the app has those of the server again", async () => {
+  store({ shortcuts: shortcuts("1") });
+  logIn();
+  simulator.faults.add({ refuse: 3 }, { on: "SaveData", times: 2 });
+  userStorage.sendShortcuts(shortcuts("2"));
+  userStorage.sendShortcuts(shortcuts("3"));
+  await settle();
+  expect(pollingRecord.getUserStorageDataPanelLevel()).toEqual(stored());
+
+  // The first of two changes is saved only after the second was refused.
+  const release = simulator.faults.hold("SaveData");
+  userStorage.sendShortcuts(shortcuts("2"));
+  simulator.faults.add({ refuse: 3 }, { on: "SaveData" });
+  userStorage.sendShortcuts(shortcuts("3"));
+  await settle();
+  release();
+  await settle();
+  expect(stored()).toEqual({ shortcuts: shortcuts("2") });
+  expect(pollingRecord.getUserStorageDataPanelLevel()).toEqual(stored());
+});
+
 test("a PIN is saved for all hubs of the account that is passed to `sendPinCode`", async () => {
   const whenReplied = vi.fn();
   userStorage.sendPinCode("new digest", email.toUpperCase(), password, whenReplied);

@@ -47,6 +47,8 @@ const noSaves = (): WaitingSaves => ({ panel: [], allPanels: [] });
  */
 class UserStorage {
   #levels: KnownLevels = {};
+  /** For each level that was changed here: what the server last had. */
+  #stored = new WeakMap<object, object>();
   /** The server replaces a level as a whole, so a save waits until its level is known. */
   #waiting = noSaves();
   /** The shortcuts that the server has, or that were sent to it last. */
@@ -137,13 +139,19 @@ class UserStorage {
     }
     if (options.account && !isLoggedIn(options.account)) return;
     if (options.givesWay && Object.keys(changes).some((key) => key in level)) return;
-    const before = { ...level };
+    const stored = this.#stored.get(level) ?? { ...level };
+    this.#stored.set(level, stored);
     Object.assign(level, changes);
+    const sent = { ...level };
     void this.#send(name, level, options).then((outcome) => {
       if (!outcome) return;
-      if (options.goesBack && !isAccepted(outcome)) {
+      if (isAccepted(outcome)) {
+        // A later change may have failed already and gone back to what the server had until now.
+        replace(level, sent, stored, sent);
+        Object.assign(stored, sent);
+      } else if (options.goesBack) {
         // Polls without changes pass on the same object again, so it needs its old values back.
-        restore(level, changes, before);
+        replace(level, changes, sent, stored);
         tellUnexplained(outcome);
       }
       options.whenReplied?.(isAccepted(outcome));
@@ -180,11 +188,11 @@ class UserStorage {
   }
 }
 
-/** Restores the old values, except where a later change has replaced them. */
-function restore<Level extends object>(level: Level, changes: Level, before: Level): void {
-  for (const key of Object.keys(changes) as (keyof Level)[]) {
-    if (level[key] !== changes[key]) continue;
-    if (key in before) level[key] = before[key];
+/** Replaces old values by the next ones, except where another change has replaced them already. */
+function replace<Level extends object>(level: Level, keys: Level, old: Level, next: Level): void {
+  for (const key of Object.keys(keys) as (keyof Level)[]) {
+    if (level[key] !== old[key]) continue;
+    if (key in next) level[key] = next[key];
     else delete level[key];
   }
 }
