@@ -6,7 +6,7 @@ import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
 import { popupsOpenedBy } from "@/lib/popups";
 import { lookInterval, wait } from "@/lib/wait";
-import { onPause } from "@/platform/app_life";
+import { isAway, onLeave, onPause } from "@/platform/app_life";
 import { onNetworkChange } from "@/platform/network";
 import { errorManager } from "@/services/requests/error_manager";
 import { isAccepted, post } from "@/services/requests/sync";
@@ -113,15 +113,21 @@ class UpdateAgent extends Vent {
     }
     this.listenTo(errorManager, "removeLastUpdateTime", () => this.forgetUpdateTime());
     onPause(() => this.stopPolling());
+    // Polls that began below a dialog of the phone end here, since no second pause follows.
+    onLeave(() => this.stopPolling());
     // An alarm may have begun while the network was gone.
     onNetworkChange((isBack) => {
       if (isBack) this.pollNow();
     });
   }
 
-  /** Starts polling from a reply that the caller has just received. */
+  /**
+   * Starts polling from a reply that the caller has just received. Does nothing while the user is
+   * away: the return starts the polls.
+   */
   initPolling(reply: PollingReply): void {
     console.log("update_agent: initPolling");
+    if (isAway()) return;
     const turn = this.#beginTurn();
     this.#quietUntil = 0;
     this.agentModel.set({ polling: true });
@@ -221,6 +227,8 @@ class UpdateAgent extends Vent {
     const isLaterPoll = this.firstPollingReceived();
     pollingModel.set({ ...sectionsOfOneReply(), ...reply }, { silent: true });
     if (code > 0 || isFullPollDue) this.forgetUpdateTime();
+    // Such a refusal says nothing about the house.
+    const staysBehind = this.isBehind() && code > 0 && !reply.panelState;
 
     this.#inTurn(turn, [
       () => pollingModel.trigger("change", pollingModel),
@@ -232,7 +240,9 @@ class UpdateAgent extends Vent {
       () => {
         if (code > 0) this.#reportRefusal(code);
       },
-      () => this.agentModel.set({ firstPolling: true }),
+      () => {
+        if (!staysBehind) this.agentModel.set({ firstPolling: true });
+      },
       () => pollingPolicy.pollingSuccess(),
       () => this.trigger("polling:received", { hasUpdate }),
       ...(hasUpdate
@@ -252,6 +262,7 @@ class UpdateAgent extends Vent {
         if (hasUpdate) this.#logArmState();
       },
       () => {
+        if (staysBehind) return;
         this.agentModel.set({ isBehind: false });
         pollingModel.trigger("sync", pollingModel);
       },
@@ -314,8 +325,8 @@ class UpdateAgent extends Vent {
   firstPollingReceived = () => Boolean(this.agentModel.get("firstPolling"));
 
   /**
-   * Whether polling has stopped, in a pause or behind the idle lock, and no reply has been processed
-   * since. What the app knows about the house may be old then. The next "sync" of the polling model
+   * Whether polling has stopped, in a pause or behind the idle lock, and no reply has told anything
+   * about the house since. What the app knows about it may be old then. The next "sync" of the polling model
    * ends it. Unlike `firstPollingReceived`, this is also false if polling has never begun.
    */
   isBehind = () => Boolean(this.agentModel.get("isBehind"));

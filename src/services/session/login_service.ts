@@ -9,7 +9,7 @@ import { stopMediaPlayer } from "@/lib/plugins_util";
 import { closeCurrentPopup, closePopup } from "@/lib/popups";
 import { fromHere } from "@/lib/screen_router";
 import { wait } from "@/lib/wait";
-import { onResume } from "@/platform/app_life";
+import { onResume, untilLeft } from "@/platform/app_life";
 import { isOnline } from "@/platform/network";
 import { onlineService } from "@/services/hub/online_service";
 import { panelSettings } from "@/services/hub/panel_settings";
@@ -244,7 +244,8 @@ class LoginService extends Vent {
 
   /**
    * Checks with the server that the session is still valid, and repeats this until there is an
-   * answer. A new check replaces one that is still running, and the end of the session stops it.
+   * answer. A new check replaces one that is still running. It stops when the session ends or the
+   * user leaves the app, since each return begins a new one.
    */
   async createFetchListener(): Promise<void> {
     stopMediaPlayer();
@@ -255,7 +256,8 @@ class LoginService extends Vent {
     this.#lastCheck += 1;
     const check = this.#lastCheck;
     const session = sessionNumber();
-    const isOver = () => check !== this.#lastCheck || session !== sessionNumber();
+    const left = untilLeft();
+    const isOver = () => check !== this.#lastCheck || session !== sessionNumber() || left.aborted;
     let failures = 0;
     while (!isOver()) {
       const outcome = await this.#getState(accountFields(), {
