@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
 import { texts } from "@/i18n/manager";
+import { watchLeaving } from "@/platform/app_life";
 import { errorManager } from "@/services/requests/error_manager";
 import { dataModel } from "@/services/session/data_model";
 import { endHub, endSession } from "@/services/session/lifetime";
@@ -31,6 +32,7 @@ const steps = {
 };
 
 const phone = pretendPhone();
+watchLeaving();
 updateAgent.connect(steps);
 updateAgent.start();
 updateAgent.on("all", (...event: unknown[]) => raised.push(event));
@@ -44,6 +46,11 @@ const full: PollingReply = {
   lastUpdateTime: "t1",
   panelInfo: { PanelId: 7, Name: "Home" },
   panelState: state(),
+};
+/** The user leaves the app and comes back. Here, nothing starts the polls on the return. */
+const glanceAway = () => {
+  phone.pause();
+  phone.resume();
 };
 const wait = (milliseconds = 3000) => vi.advanceTimersByTimeAsync(milliseconds);
 
@@ -150,7 +157,7 @@ test("after the user has closed a message about a refused poll, none opens for h
   expect(shown.splice(0)).toEqual([texts.errors.MainPanelNotConnected]);
 
   close();
-  phone.pause();
+  glanceAway();
   updateAgent.initPolling({ Response: PanelNotConnected });
   expect(shown.splice(0)).toEqual([texts.errors.PanelNotConnected]);
 
@@ -239,11 +246,48 @@ test("a poll is sent as soon as the network is back, but only if polling has beg
   expect(sent).toHaveLength(1);
 });
 
-test("no polls are sent while the app is in the background", async () => {
+test("no polls are sent while the app is in the background, not even if they begin there or below a dialog of the phone", async () => {
   updateAgent.initPolling(full);
-  phone.pause();
+  phone.emit("App", "pause");
+  await wait();
+  expect(sent.splice(0)).toEqual([]);
+  updateAgent.initPolling(full);
+  await wait();
+  expect(sent.splice(0)).toHaveLength(1);
+  phone.emit("App", "appStateChange", { isActive: false });
+  updateAgent.initPolling(full);
   await wait(60_000);
   expect(sent).toEqual([]);
+  expect(updateAgent.isBehind()).toBe(true);
+  phone.resume();
+});
+
+test("after a pause, the app stays behind as long as refusals say nothing about the house", async () => {
+  const refusal = { Response: errors.PanelNotConnected };
+  const isCurrent = () => [updateAgent.firstPollingReceived(), !updateAgent.isBehind()];
+  answers.push(refusal, refusal, {});
+  updateAgent.initPolling(full);
+  await wait();
+  expect(isCurrent()).toEqual([true, true]);
+  glanceAway();
+  updateAgent.initPolling(refusal);
+  await wait();
+  expect(isCurrent()).toEqual([false, false]);
+  await wait();
+  expect(isCurrent()).toEqual([true, true]);
+  glanceAway();
+  updateAgent.initPolling({ ...refusal, panelState: state({ IsPanelOffline: true }) });
+  expect(isCurrent()).toEqual([true, true]);
+});
+
+test("after a command that the hub couldn't carry out, the next poll asks for everything", async () => {
+  answers.push({ lastUpdateTime: "t2" });
+  updateAgent.once("polling:updated", () => errorManager.trigger("command:failed", {}));
+  updateAgent.initPolling(full);
+  await wait();
+  expect(sent[0]).not.toHaveProperty("lastUpdateTime");
+  await wait();
+  expect(sent[1]).toMatchObject({ lastUpdateTime: "t2" });
 });
 
 test("`isBehind` is true from when the app goes to the background until a new reply has been processed", () => {
@@ -252,14 +296,14 @@ test("`isBehind` is true from when the app goes to the background until a new re
   expect(updateAgent.isBehind()).toBe(false);
   updateAgent.initPolling(full);
   expect(updateAgent.isBehind()).toBe(false);
-  phone.pause();
+  glanceAway();
   expect(updateAgent.isBehind()).toBe(true);
   const atSync: boolean[] = [];
   pollingRecord.pollingModel.once("sync", () => atSync.push(updateAgent.isBehind()));
   updateAgent.once("polling:updated", () => atSync.push(updateAgent.isBehind()));
   updateAgent.initPolling(full);
   expect(atSync).toEqual([true, false]);
-  phone.pause();
+  glanceAway();
   updateAgent.resetPolling();
   expect(updateAgent.isBehind()).toBe(false);
 });
@@ -278,22 +322,22 @@ test("`catchUp` waits at most 15 seconds for the first reply after the app retur
   void catchUp();
   expect(await isReadyAfter(0)).toBe(true);
 
-  phone.pause();
+  glanceAway();
   void catchUp();
   expect(await isReadyAfter(1000)).toBeUndefined();
   updateAgent.initPolling(full);
   expect(await isReadyAfter(100)).toBe(true);
 
-  phone.pause();
+  glanceAway();
   void catchUp();
   await wait(14_000);
-  phone.pause();
+  glanceAway();
   expect(await isReadyAfter(14_000)).toBeUndefined();
   expect(await isReadyAfter(1500)).toBe(true);
   void catchUp();
   expect(await isReadyAfter(0)).toBe(true);
 
-  phone.pause();
+  glanceAway();
   void catchUp();
   endSession();
   expect(await isReadyAfter(100)).toBe(false);

@@ -111,7 +111,10 @@ class UpdateAgent extends Vent {
     for (const code of sessionEndingCodes) {
       errorManager.registerHandler(code, this, () => this.stopPolling());
     }
-    this.listenTo(errorManager, "removeLastUpdateTime", () => this.forgetUpdateTime());
+    // What a failed command was to change may be shown as done, since the server had accepted it.
+    this.listenTo(errorManager, "removeLastUpdateTime command:failed", () =>
+      this.forgetUpdateTime(),
+    );
     onPause(() => this.stopPolling());
     // Polls that began below a dialog of the phone end here, since no second pause follows.
     onLeave(() => this.stopPolling());

@@ -131,6 +131,9 @@ describe("polls", () => {
     house().failRule("Late visitor", reason);
     await poll();
     expect(messages).toEqual([expect.stringContaining(text)]);
+    updateAgent.forgetUpdateTime();
+    await poll();
+    expect(messages).toHaveLength(1);
   });
 });
 

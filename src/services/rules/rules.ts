@@ -1,3 +1,4 @@
+import { isEqual } from "underscore";
 import { attemptEach } from "@/base/attempt";
 import { Collection } from "@/base/collection";
 import { codes } from "@/codes";
@@ -47,9 +48,12 @@ class Rules extends Collection<Rule> {
     }
     attemptEach(records, (record) => {
       const rule = this.get(record.Id);
+      const answer = rule?.get("LastPanelStatusResponse");
       if (rule) rule.follow(record);
       else this.add(Rule.read(record));
-      if (showErrors) this.get(record.Id)?.handleStatusResponse();
+      // A full poll repeats failures that the user has been told of.
+      const isNews = !overwrite || !isEqual(record.LastPanelStatusResponse, answer);
+      if (showErrors && isNews) this.get(record.Id)?.handleStatusResponse();
     });
   }
 

@@ -79,6 +79,8 @@ async function saveTag({ draft, ended }: DevicePage): Promise<boolean> {
   if (isKnown) return true;
   const outcome = await runOnHub({ send: async () => reply, find, patience: tagTime, ended });
   if (outcome.kind === "timeUp") {
+    // Shows the tag again as the hub has it.
+    void updateAgent.pollAfresh();
     showMessage({ title: texts.popupErrorTitle, message: texts.errors.Timeout });
   }
   return outcome.kind === "done";
