@@ -18,10 +18,12 @@ const orders = new Set(["DMY", "MDY", "YMD", "YDM"]);
  */
 export function setFixedDatePattern(localePattern: string): void {
   initGlobalizationPlugin();
-  const [pattern = ""] = localePattern.toUpperCase().split(" ");
-  const separator = ["/", ".", "-"].find((mark) => pattern.split(mark).length === 3);
+  // Some locales also write blanks or a word: "d. M. yyyy", "yyyy. MM. dd.", "d.MM.yyyy г.".
+  const pattern = localePattern.toUpperCase().replace(/[^DMY/.-]/g, "");
+  const split = (mark: string) => pattern.split(mark).filter(Boolean);
+  const separator = ["/", ".", "-"].find((mark) => split(mark).length === 3);
   if (!separator) return;
-  const letters = pattern.split(separator).map((part) => part.charAt(0));
+  const letters = split(separator).map((part) => part.charAt(0));
   if (orders.has(letters.join(""))) {
     datePattern = letters.map((letter) => tokens[letter]).join(separator);
   }

@@ -4,7 +4,7 @@ import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
 import { stopMediaPlayer } from "@/lib/plugins_util";
-import { onPause } from "@/platform/app_life";
+import { onLeave } from "@/platform/app_life";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
@@ -57,7 +57,7 @@ class ArmingService extends Vent {
     this.listenTo(panelsSynchronizationService, "change:AlarmState", coverScreen);
     forbidWaits(() => isAtHome() && panelsSynchronizationService.isAlarmed());
     whenHubEnds(() => this.#takeAll("ended"));
-    onPause(() => this.#takeAll("left"));
+    onLeave(() => this.#takeAll("left"));
   }
 
   awayArm = (isForced = false) => this.#arm(armPartitions.Full, isForced);
@@ -176,7 +176,8 @@ class ArmingService extends Vent {
       // A reply that is lost doesn't matter once the hub has reported.
       if (command.phase !== "sent") return;
       const { failure } = outcome;
-      command.take(failure.status ? "ended" : "timeUp");
+      if (failure.status) command.take("ended");
+      else command.take(command.wasLeft ? "lost" : "timeUp");
       if (failure.status) errorManager.triggerGeneralError(failure);
       return;
     }

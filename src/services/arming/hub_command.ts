@@ -1,4 +1,7 @@
 import { codes } from "@/codes";
+import { untilLeft } from "@/platform/app_life";
+import { pollingRecord } from "@/services/polling/polling_record";
+import { updateAgent } from "@/services/polling/update_agent";
 import type { SystemState } from "@/wire/hubs";
 import type { Id } from "@/wire/reply";
 
@@ -6,7 +9,7 @@ const { armPartitions, armTypes } = codes;
 
 /**
  * How far a command has come. "sent": the request is under way. "waiting": the hub has accepted the
- * command and hasn't reported the result yet. "counting": the hub counts down the exit delay.
+ * command, or may have, and hasn't reported the result yet. "counting": the hub counts down the exit delay.
  * "givenUp": no result came in time.
  */
 export type Phase = "idle" | "sent" | "waiting" | "counting" | "givenUp";
@@ -14,6 +17,8 @@ export type Phase = "idle" | "sent" | "waiting" | "counting" | "givenUp";
 export type Step =
   | "asked"
   | "accepted"
+  /** The answer got lost, and the user has been away. The next polls show what has become of it. */
+  | "lost"
   /** The steps from here to "silent" are the hub's reports. */
   | "disarmed"
   | "delayed"
@@ -35,7 +40,7 @@ const disarmedAtLast = { disarmed: "idle", ended: "idle" } as const;
 
 export const arming: Course = {
   idle: { asked: "sent" },
-  sent: { ...armedAtLast, accepted: "waiting", timeUp: "givenUp" },
+  sent: { ...armedAtLast, accepted: "waiting", lost: "waiting", timeUp: "givenUp" },
   waiting: { ...armedAtLast, left: "idle", timeUp: "givenUp" },
   counting: { disarmed: "idle", armed: "idle", alarmed: "idle", left: "idle", ended: "idle" },
   givenUp: {},
@@ -43,7 +48,7 @@ export const arming: Course = {
 
 export const disarming: Course = {
   idle: { asked: "sent" },
-  sent: { ...disarmedAtLast, accepted: "waiting", timeUp: "givenUp" },
+  sent: { ...disarmedAtLast, accepted: "waiting", lost: "waiting", timeUp: "givenUp" },
   waiting: { ...disarmedAtLast, left: "idle", timeUp: "givenUp" },
   counting: {},
   givenUp: {},
@@ -66,7 +71,10 @@ export const dismissing: Course = {
  */
 const repeatIgnoredFor = 3000;
 
-/** How long to wait for a report after a command was accepted, in milliseconds. */
+/**
+ * How long to wait for a report after a command was accepted, in milliseconds. If its answer got
+ * lost, the time counts from the tap.
+ */
 const reportTimeout = 50_000;
 
 /** One command, from the tap until a poll shows its result. */
@@ -77,6 +85,7 @@ export class HubCommand {
   id: Id | undefined;
   readonly #course: Course;
   readonly #whenChanged: (phase: Phase) => void;
+  #left = untilLeft();
   #limit: ReturnType<typeof setTimeout> | undefined;
 
   constructor(course: Course, whenChanged: (phase: Phase) => void) {
@@ -93,14 +102,28 @@ export class HubCommand {
     return this.isUnderWay && Date.now() - this.askedAt < repeatIgnoredFor;
   }
 
+  /** Whether the user has left the app since the tap. */
+  get wasLeft(): boolean {
+    return this.#left.aborted;
+  }
+
   take(step: Step): void {
     const phase = this.#course[this.phase][step];
     if (!phase) return;
     this.phase = phase;
     clearTimeout(this.#limit);
     if (phase === "sent") this.askedAt = Date.now();
-    if (phase === "waiting") this.#limit = setTimeout(() => this.take("timeUp"), reportTimeout);
+    if (phase === "waiting") {
+      const passed = step === "lost" ? Date.now() - this.askedAt : 0;
+      this.#limit = setTimeout(() => this.#giveUp(), reportTimeout - passed);
+    }
     this.#whenChanged(phase);
+  }
+
+  /** After a pause, only the first poll shows whether the hub has carried out the command. */
+  #giveUp(): void {
+    if (updateAgent.isBehind()) pollingRecord.pollingModel.once("sync", () => this.#giveUp());
+    else this.take("timeUp");
   }
 }
 

@@ -93,7 +93,7 @@ export class Device extends Backbone.Model<Partial<DeviceFields>> {
 
   getTemperatureLevel(isCelsius = true): number | null | undefined {
     const level = this.get("temperatureLevel");
-    return isCelsius || !this.hasTemperature() ? level : toFarenheit(Number(level));
+    return isCelsius || typeof level !== "number" ? level : toFarenheit(level);
   }
 
   isEnabledForRuleTrigger(): boolean {

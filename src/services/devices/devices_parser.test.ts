@@ -227,11 +227,12 @@ describe("the state in a device's record", () => {
   });
 
   test.each([
-    ["89 °C is accepted as a measured temperature", 89, false, 89],
+    ["89 °C is accepted as a measured temperature", 89, false, 89, 192],
     [
       "90 °C means that the sensor isn't calibrated, so the device has no temperature",
       90,
       false,
+      null,
       null,
     ],
     [
@@ -239,12 +240,20 @@ describe("the state in a device's record", () => {
       90,
       true,
       90,
+      194,
     ],
-    ["a sensor that reports no temperature is treated as not calibrated", undefined, false, null],
-  ])("%s", (_title, temperatureLevel, hasSupervisionFault, level) => {
+    [
+      "a sensor that reports no temperature is treated as not calibrated",
+      undefined,
+      false,
+      null,
+      null,
+    ],
+  ])("%s", (_title, temperatureLevel, hasSupervisionFault, level, fahrenheit) => {
     const fields = { Type: deviceTypes.SmokeDetector, temperatureLevel, hasSupervisionFault };
     const device = devicesParser.parseDeviceType(record(fields));
     expect(device.getTemperatureLevel()).toBe(level);
+    expect(device.getTemperatureLevel(false)).toBe(fahrenheit);
     expect(device.isNotCalibrated()).toBe(level === null);
   });
 });

@@ -3,11 +3,12 @@ import { PubSubService } from "@/base/bus";
 import { Model } from "@/base/model";
 import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
+import { waitUntil } from "@/lib/wait";
 import { storage } from "@/platform/storage";
 import { isAccepted, post } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
 import { accountFields, dataModel } from "@/services/session/data_model";
-import { forHub, whileSessionLasts } from "@/services/session/lifetime";
+import { forHub, untilSessionEnds, whileSessionLasts } from "@/services/session/lifetime";
 import type { DeviceRecord } from "@/wire/devices";
 import type { PanelState, SystemState } from "@/wire/hubs";
 import type { Id, Reply } from "@/wire/reply";
@@ -55,6 +56,9 @@ const planSettings: Record<number, string> = {
   [movedToGSM]: "NotificationsFiltersMovedToCellularBackupChannel",
   [noSIM]: "NotificationsFiltersNoSimInsertedOrSimNotReady",
 };
+
+/** How long polls may take to show a guard who was called, in milliseconds. */
+const reportTimeout = 50_000;
 
 /** The hub's own state, as the last poll reported it. */
 class HubState extends Model<PanelState> {
@@ -152,7 +156,7 @@ class HubState extends Model<PanelState> {
 
   /**
    * Requests a fast response unit. Each request costs the user money, so no second one is sent
-   * while the first is under way.
+   * until the first has failed, or a poll shows the unit or the end of the alarm.
    */
   async callForFastResponse(): Promise<void> {
     if (this.#isCallingGuard) return;
@@ -162,12 +166,16 @@ class HubState extends Model<PanelState> {
     });
     tellCalling(true);
     const panelId = Number(dataModel.session.get("panelId"));
+    const ended = untilSessionEnds();
     const outcome = await post("Panels/FastResponse", { ...accountFields(), panelId });
-    tellCalling(false);
-    tellUnexplained(outcome);
     if (isAccepted(outcome)) {
       PubSubService.publish("PanelState:FastResponseCalled", outcome.reply);
+      const limit = Date.now() + reportTimeout;
+      const isShown = () => this.getFastResponseState() !== frtState.Alarm;
+      await waitUntil(() => isShown() || Date.now() > limit, ended);
     }
+    tellCalling(false);
+    tellUnexplained(outcome);
   }
 
   /**

@@ -144,6 +144,28 @@ test("if the user cancels a logout, the phone is registered for push messages ag
   expect(token()).toBe("");
 });
 
+test("if the server removes the phone only after the next login, the phone is registered again", async () => {
+  pushToken.token = "pretended-token";
+  // The server carries out the request only just before its late answer.
+  const { fetch } = simulator;
+  vi.stubGlobal("fetch", async (url: string, init?: RequestInit) => {
+    if (String(init?.body).includes('"pushToken":""')) {
+      await new Promise((resolve) => setTimeout(resolve, 8000));
+    }
+    return fetch(url, init);
+  });
+  const session = { ...dataModel.session.attributes };
+  void pushToken.clearPushToken();
+  await vi.advanceTimersByTimeAsync(5000);
+  endSession();
+  dataModel.session.set(session);
+  void pushToken.setPushToken();
+  await vi.advanceTimersByTimeAsync(3500);
+  expect(simulator.account(email).pushToken).toBe("");
+  await vi.advanceTimersByTimeAsync(1500);
+  expect(simulator.account(email).pushToken).toBe("pretended-token");
+});
+
 test.each([
   ["refuses push messages is asked again after the next login", "android", "refuse", 2],
   // Android reports this as a refusal, too.

@@ -3,6 +3,7 @@ import { phoneService } from "@/services/phone/phone_service";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { post } from "@/services/requests/sync";
 import { accountFields, currentHub, dataModel } from "@/services/session/data_model";
+import { sessionNumber } from "@/services/session/lifetime";
 
 const attempts = 4;
 
@@ -30,29 +31,38 @@ class PushToken {
 
   /** Removes the token from the server, so that the phone gets no more messages for the account. */
   async clearPushToken(): Promise<void> {
-    this.#clearing = post("notifications/SetPushToken", requestBody(""), {
+    const session = sessionNumber();
+    const clearing = post("notifications/SetPushToken", requestBody(""), {
       doNotThrowError: true,
       outlivesSession: true,
     });
-    await this.#clearing;
+    this.#clearing = clearing;
+    await clearing;
+    // The logout hasn't waited any longer, and somebody may have logged in since.
+    if (session !== sessionNumber()) await this.#registerAfter(clearing);
+  }
+
+  /** Registers the phone again after a cancelled logout. */
+  async takeBackClearing(): Promise<void> {
+    const clearing = this.#clearing;
+    const isLate = await Promise.race([clearing.then(() => false), wait(moment).then(() => true)]);
+    await this.#registerAgain(clearing);
+    if (isLate) await this.#registerAfter(clearing);
   }
 
   /**
-   * Registers the phone again after a cancelled logout. If the server was slow to remove the token,
-   * that may have undone the new registration, so the token is sent again afterwards.
+   * If the server was slow to remove the token, that may have undone a new registration, so the token
+   * is sent again afterwards.
    */
-  async takeBackClearing(): Promise<void> {
-    const clearing = this.#clearing;
-    const register = async () => {
-      const isStaying = clearing === this.#clearing && dataModel.session.get("logged");
-      if (isStaying) await this.setPushToken();
-    };
-    const isLate = await Promise.race([clearing.then(() => false), wait(moment).then(() => true)]);
-    await register();
-    if (!isLate) return;
+  async #registerAfter(clearing: Promise<unknown>): Promise<void> {
     await clearing;
     await wait(moment);
-    await register();
+    await this.#registerAgain(clearing);
+  }
+
+  /** Does nothing if the user has logged out, or is about to. */
+  async #registerAgain(clearing: Promise<unknown>): Promise<void> {
+    if (clearing === this.#clearing && dataModel.session.get("logged")) await this.setPushToken();
   }
 }
 

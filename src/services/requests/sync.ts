@@ -170,6 +170,9 @@ export function isSafe(url: string): boolean {
   return protocol === "https:" || ["localhost", "127.0.0.1"].includes(hostname);
 }
 
+/** Replaces letters that browsers refuse in a header. The name of a phone's model may have some. */
+const headerText = (text = ""): string => text.replace(/[^\x20-\x7e]/gu, "?");
+
 function headers(): Record<string, string> {
   const device = getDevice();
   const container = runtimeService.get("versionNativeContainer");
@@ -177,8 +180,8 @@ function headers(): Record<string, string> {
   return {
     "Content-Type": "application/json",
     DevicePlatform: device?.platform ?? "",
-    DeviceModel: device?.model ?? "",
-    DeviceVersion: device?.version ?? "",
+    DeviceModel: headerText(device?.model),
+    DeviceVersion: headerText(device?.version),
     ApplicationVersion: `${container} (${revision}) - ${runtimeService.get("versionAssets")}`,
     validatorType: "1",
   };

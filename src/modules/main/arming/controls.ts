@@ -78,6 +78,8 @@ const controls: Record<HomeButton, Control> = {
 export function describeControl(name: HomeButton): ArmControl {
   const { label, run, event, isBusy, isBlocked, ...look } = controls[name];
   const onTap = () => {
+    // A second tap may come before the button is drawn as blocked.
+    if (isBlocked?.()) return;
     if (run() !== false) reportAction(event);
   };
   return { ...look, label: getText(label), busy: isBusy?.(), blocked: isBlocked?.(), onTap };
