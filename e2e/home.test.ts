@@ -2,7 +2,15 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { addRepeater } from "../simulator/devices";
 import { accounts } from "../simulator/world";
-import { closeApps, closeBrowser, holdAnswer, logIn, nextPoll, openApp } from "./support/app";
+import {
+  closeApps,
+  closeBrowser,
+  enterPin,
+  holdAnswer,
+  logIn,
+  nextPoll,
+  openApp,
+} from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -61,6 +69,19 @@ test('"Arm Away" with an open door names the door, and arms only after "Force Ar
     { isForced: 0 },
     { isForced: 1, partition: 0 },
   ]);
+});
+
+test('if the answer to "Arm Away" gets lost while the phone is put away, the polls after the return decide', async () => {
+  const { page, simulator } = await openApp({ loggedIn: true, phone: {} });
+  const lose = simulator.faults.hold("Arm", { drop: true });
+  await tap(page, "Arm Away");
+  await expect.poll(() => simulator.sent("Arm")).toHaveLength(1);
+  await page.evaluate(() => window.pretendPhone.pause());
+  lose();
+  await page.evaluate(() => window.pretendPhone.resume());
+  await enterPin(page);
+  await page.getByRole("timer").waitFor();
+  expect(await page.getByRole("alertdialog").count()).toBe(0);
 });
 
 test("a break-in shows on other screens, too, and can be dismissed on the home screen", async () => {

@@ -90,6 +90,21 @@ test("the back arrow leads to the parent screen, or if there is none to the prev
   await page.waitForURL(/#settings$/);
 });
 
+test('while the page behind a clip is still loading, another "back" changes nothing', async () => {
+  const { page, simulator } = await openApp({ loggedIn: true, address: "#history", phone: {} });
+  await page.getByRole("button", { name: "Play" }).first().click();
+  await page.waitForURL(/#video/);
+  await page.getByRole("img", { name: "Recorded Video" }).waitFor();
+  const answer = simulator.faults.hold("GetEventsHistory");
+  await button(page, "Back").click();
+  await expect.poll(() => simulator.sent("GetEventsHistory")).toHaveLength(2);
+  await page.evaluate(() => window.pretendPhone.pressBack());
+  await button(page, "Back").click();
+  answer();
+  await title(page).getByText("History").waitFor();
+  expect(page.url()).toMatch(/#history$/);
+});
+
 test("the side menu opens by button and swipe, and closes by tap, swipe, key and choice", async () => {
   const { page } = await openApp({ loggedIn: true });
   const swipe = (from: number, to: number) =>

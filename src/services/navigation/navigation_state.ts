@@ -1,6 +1,7 @@
 import type { AnyView } from "@/base/view";
 import { openHere } from "@/lib/messages";
 import type { PopupHandle, PopupName } from "@/lib/popups";
+import { isLoadingScreen } from "@/lib/screen_router";
 
 /** How the user is asked before unsaved work is lost. */
 export interface NavigationGuard {
@@ -46,6 +47,8 @@ export class NavigationState {
   #backStack = ["dashboard"];
   /** When the user last went back. Reset as soon as the next page begins. */
   #leftAt = Number.NEGATIVE_INFINITY;
+  /** The address that the user is going back to, until its page begins. */
+  #backTo: string | undefined;
 
   blockNavigation(guard: NavigationGuard): void {
     if (this.guard?.key !== guard.key) this.#question?.close();
@@ -148,12 +151,21 @@ export class NavigationState {
     this.#logStack();
   }
 
+  /** Whether the user has gone back to a page that is still being loaded. */
+  isGoingBack = (): boolean => isLoadingScreen() && location.hash === this.#backTo;
+
   /** Goes back one page. Ignores a second tap while the page is still being left. */
   routeBack(): void {
-    if (this.#backStack.length < 2 || Date.now() - this.#leftAt < longestLeave) return;
+    const isLeaving = Date.now() - this.#leftAt < longestLeave || this.isGoingBack();
+    if (this.#backStack.length < 2 || isLeaving) return;
     this.#leftAt = Date.now();
     if (!this.#forget(location.hash.slice(1))) this.#backStack.pop();
-    location.hash = `#${this.#backStack.at(-1)}`;
+    this.#goBackTo(this.#backStack.at(-1));
+  }
+
+  #goBackTo(fragment: string | undefined): void {
+    location.hash = `#${fragment}`;
+    this.#backTo = location.hash;
   }
 
   /**
@@ -162,6 +174,7 @@ export class NavigationState {
    */
   pageBegins(): void {
     this.#leftAt = Number.NEGATIVE_INFINITY;
+    this.#backTo = undefined;
   }
 
   /** Goes from a screen to the one above it. Going back from there doesn't lead down again. */
@@ -169,7 +182,7 @@ export class NavigationState {
     const index = this.#backStack.indexOf(fragment);
     if (index >= 0) this.#backStack.splice(index);
     else this.#forget(location.hash.slice(1));
-    location.hash = `#${fragment}`;
+    this.#goBackTo(fragment);
   }
 
   popRoute(fragment: string): void {

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
 import type { OpenPopupMessage } from "@/lib/popups";
+import { untilLeft } from "@/platform/app_life";
 import { onlineService } from "@/services/hub/online_service";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { appState } from "@/services/navigation/app_state";
@@ -25,6 +26,7 @@ let popups: OpenPopupMessage[] = [];
 const setDashboardTutorialShown = vi.fn();
 const completed = vi.fn();
 
+vi.mock("@/platform/app_life", { spy: true });
 vi.mock("@/platform/network", () => ({ isOnline: () => isOnline }));
 
 await dataModel.start();
@@ -432,6 +434,17 @@ describe("checking a stored session with the server", () => {
     expect(polls()).toBe(1);
     expect(completed).not.toHaveBeenCalled();
     expect(sessionState.alreadyLoggedIn()).toBe(false);
+  });
+
+  test("the check ends when the user leaves the app, since the next return begins another", async () => {
+    const left = new AbortController();
+    vi.mocked(untilLeft).mockReturnValueOnce(left.signal);
+    simulator.faults.add({ delay: 5000 });
+    loginService.createFetchListener();
+    await wait(1000);
+    left.abort();
+    await wait(10_000);
+    expect([polls(), completed.mock.calls]).toEqual([1, []]);
   });
 
   test("a check that follows a hub switch doesn't bring back the old hub", async () => {

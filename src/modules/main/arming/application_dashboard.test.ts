@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { codes } from "@/codes";
+import { untilLeft } from "@/platform/app_life";
 import { armingService } from "@/services/arming/arming_service";
 import { appState } from "@/services/navigation/app_state";
 import { runtimeService } from "@/services/phone/runtime_service";
@@ -26,6 +27,8 @@ import type { Fault } from "../../../../simulator/faults";
 import { createSimulator, type Simulator } from "../../../../simulator/simulator";
 import { accounts, password } from "../../../../simulator/world";
 import ApplicationDashboard from "./application_dashboard";
+
+vi.mock("@/platform/app_life", { spy: true });
 
 let simulator: Simulator;
 let screen: ApplicationDashboard;
@@ -105,6 +108,8 @@ afterEach(() => {
 
 test('"Arm Away" counts down until the hub is armed, and "Disarm" disarms it', async () => {
   expect(word()).toBe("Disarmed");
+  // The second tap comes before the button is drawn as blocked.
+  screen.find(".arm-control.is-main")?.click();
   await tap("Arm Away");
   expect(simulator.sent("Arm")).toEqual([
     {
@@ -267,6 +272,32 @@ function lose(method: string) {
     return new Promise((_resolve, reject) => init.signal?.addEventListener("abort", reject));
   });
 }
+
+test.each([
+  ["if polls show that the house is armed, no message comes", true, "Day Arm", []],
+  [
+    "a message comes if it still isn't armed after 50 seconds",
+    false,
+    "Disarmed",
+    [/^Arming Failed/],
+  ],
+])(
+  'if the answer to "Day Arm" gets lost while the user is away, %s',
+  async (_what, arms, state, told) => {
+    vi.mocked(untilLeft).mockReturnValueOnce(AbortSignal.abort());
+    vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
+      const isArm = String(init.body).includes('"Arm"');
+      if (!isArm || arms) await simulator.fetch(url, init);
+      if (isArm) throw new TypeError("Failed to fetch");
+      return simulator.fetch(url, init);
+    });
+    await tap("Day Arm");
+    await wait(49_000);
+    expect(dialogs()).toEqual([]);
+    await wait(1000);
+    expect([word(), dialogs()]).toEqual([state, told.map((text) => expect.stringMatching(text))]);
+  },
+);
 
 test('if "Arm Away" gets no answer but polls do, the message is "Arming Failed", not "No Connection"', async () => {
   lose("Arm");
@@ -433,8 +464,12 @@ test('"Fast response" calls a security guard only after "Confirm", and is offere
   await tap("Fast response");
   expect(simulator.sent("Panels/FastResponse")).toEqual([]);
   await tap("Confirm");
-  await wait(3000);
-  expect(simulator.sent("Panels/FastResponse")).toMatchObject([{ panelId: 1001 }]);
+  await wait(500);
+  expect([simulator.sent("Panels/FastResponse"), busy()]).toMatchObject([
+    [{ panelId: 1001 }],
+    ["Fast response"],
+  ]);
+  await wait(2500);
   expect(screen.el.textContent).toContain("Fast response unit requested");
   home().alarm("fire");
   await wait(3000);

@@ -103,9 +103,10 @@ export default class ApplicationDashboard extends View {
     this.after(100, () =>
       this.#withoutAlarm(() => {
         const tour = { isRepeater, singleton: true };
-        openPopup("dashboardTutorial", undefined, undefined, tour).whenGone(() =>
-          this.renderSoon(),
-        );
+        const tutorial = openPopup("dashboardTutorial", undefined, undefined, tour);
+        tutorial.whenGone(() => this.renderSoon());
+        // The password reminder above it may lead to another screen. The next visit shows it again.
+        this.whenRemoved(tutorial.close);
         // Draws the parts that are only shown during the tutorial, before it places its hints.
         this.render();
         handlePasswordPolicy();

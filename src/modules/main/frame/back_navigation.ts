@@ -46,8 +46,12 @@ export function goBack({ back }: Place): void {
   });
 }
 
-/** Keeps the present screen if the user goes back while the next one is still being loaded. */
+/**
+ * Keeps the present screen if the user goes back while the next one is still being loaded. If they
+ * have gone back already, that goes on.
+ */
 function stayHere(): void {
+  if (navigationState.isGoingBack()) return;
   location.hash = `#${navigationState.getLastPage() ?? "dashboard"}`;
 }
 
