@@ -110,6 +110,20 @@ test("when the app starts or returns from the background, it hides the house unt
   expect(errors).toEqual([]);
 });
 
+test('a phone whose protection level is "Medium" asks for the PIN at "Disarm", and not when the app starts', async () => {
+  const { page, simulator } = await openApp({ loggedIn: true, phone: {} });
+  await house(page).waitFor();
+  await page.evaluate(() => {
+    localStorage.clear();
+    localStorage.setItem("protectionLevel", btoa("1"));
+  });
+  simulator.house().arm(1, true);
+  await page.reload();
+  await button(page, "Disarm").tap();
+  await enterPin(page);
+  await expect.poll(() => simulator.sent("Disarm")).toHaveLength(1);
+});
+
 test("the keypad runs from left to right in every language", async () => {
   const { page } = await openApp({ loggedIn: true, locked: true });
   await page.evaluate(() => {
