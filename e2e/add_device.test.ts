@@ -68,14 +68,19 @@ test("a sensor, a tag and a universal transmitter can be added and named", async
   await wait(page, "Hold the tag against the reader");
   expect(added()).toMatchObject({ deviceType: 201, ownerUserId: 2, accessCode: "0000" });
   house.wakeNewDevice();
-  await nameIt(page, "Pat's tag");
+  await wait(page, "Your device was added successfully");
+  await page.getByRole("textbox", { name: "Name" }).fill("Pat's tag");
+  await page.keyboard.press("Enter");
   await page.waitForURL(/#controls$/);
 
   await leaveFor(page, "#controls/add");
   await choose(app, "Universal Transmitter");
-  await page.getByRole("link", { name: "Device type" }).click();
-  await tap(page, "Flood Detector");
   await page.getByRole("switch", { name: "Wire state open" }).click();
+  await page.getByRole("link", { name: "Device type" }).click();
+  await page.getByRole("button", { name: "Flood Detector" }).waitFor();
+  await page.getByRole("link", { name: "Video" }).click();
+  await page.getByRole("alertdialog").getByRole("button", { name: "Cancel" }).click();
+  await tap(page, "Flood Detector");
   await tap(page, "OK");
   await wait(page, scanning);
   expect(added()).toMatchObject({

@@ -375,9 +375,10 @@ test("`devicesManager` returns devices by type, by hub or extender, and by what 
 
 test("`devicesManager` finds names and access codes that two devices share", async () => {
   const house = simulator.house("Home");
-  const tag = house.add("tag", "Kim's tag", { Id: 9, accessCode: "1234" });
-  house.add("tag", "Kim's tag", { Id: 9, PanelId: 10_000_559, accessCode: "1234" });
-  house.add("tag", "Lee's tag", { accessCode: "" });
+  const tag = house.add("tag", "Kim's tag", { Id: 9, accessCode: "2580" });
+  house.add("tag", "Kim's tag", { Id: 9, PanelId: 10_000_559, accessCode: "2580" });
+  const others = ["1234", "1234", "0000", "0000", ""];
+  for (const accessCode of others) house.add("tag", "Lee's tag", { accessCode });
   await poll();
   const sameName = (Name: string, key: number) =>
     devicesManager.getDeviceWithTheSameName({ Name }, key);

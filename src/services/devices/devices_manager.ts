@@ -126,15 +126,15 @@ class DevicesManager extends Collection<Device> {
   kpdExist = () => this.getDevicesByTypes([TagReaderKeypad]).length > 0;
   getTags = () => this.getDevicesByTypes([Tag]);
 
-  /** A tag that several hubs know is listed once. */
   getUserTags(userId: number): Device[] {
-    const tags = this.getTags().filter((tag) => sameId(tag.get("owner"), userId));
-    const numbers = tags.map((tag) => tag.get("Id"));
-    return tags.filter((_, index) => numbers.indexOf(numbers[index]) === index);
+    return listOnce(this.getTags().filter((tag) => sameId(tag.get("owner"), userId)));
   }
 
+  /** Returns the codes that several tags share. A code of zeros alone stands for none. */
   getTagAccessCodeDuplications(): string[] {
-    const taken = this.getTags().flatMap((tag) => tag.get("accessCode") || []);
+    const taken = listOnce(this.getTags())
+      .map((tag) => tag.get("accessCode") ?? "")
+      .filter((code) => /[1-9]/.test(code));
     return [...new Set(taken.filter((code, index) => taken.indexOf(code) < index))];
   }
 
@@ -213,6 +213,12 @@ class DevicesManager extends Collection<Device> {
   }
 
   getExistingDeviceCodesPanelIds = (types: number[]) => panelIds(this.getDevicesByTypes(types));
+}
+
+/** A tag that several hubs know is listed once. */
+function listOnce(tags: Device[]): Device[] {
+  const numbers = tags.map((tag) => tag.get("Id"));
+  return tags.filter((_, index) => numbers.indexOf(numbers[index]) === index);
 }
 
 function sortedBy(devices: Device[], order: (device: Device) => number): Device[] {

@@ -174,6 +174,16 @@ test("a user who has given up unsaved work can't go back to its screen, but only
   expect(state.guard).toBeUndefined();
 });
 
+test("going back just after a sub-screen was opened keeps the edits of its page", () => {
+  const [discard, go] = [vi.fn(), vi.fn()];
+  visit("history/filters");
+  state.blockNavigation({ key: "page", discard, isInside: true });
+  location.hash = "#datepicker";
+  state.checkIfCanGoBack(go);
+  expect(go).toHaveBeenCalledOnce();
+  expect(discard).not.toHaveBeenCalled();
+});
+
 test("`guardEdits` asks before the user leaves the screen with the edits, but not on the next screen", () => {
   const go = vi.fn();
   visit("registerRepeater");

@@ -109,7 +109,8 @@ export class NavigationState {
   #isAtGuard = () => location.hash === this.#guarded;
 
   #leave(go: () => void): void {
-    const discard = this.guard?.discard;
+    // Without a question, nothing is lost: the way may lead back to the page that has the edits.
+    const discard = this.#losesWork() ? this.guard?.discard : undefined;
     this.askFirst(() => {
       this.guard = undefined;
       discard?.();

@@ -60,11 +60,19 @@ export default class AddDeviceSuccessPopup extends Popup<NewDeviceOptions> {
   #isStrict = false;
   #tapped = "";
 
+  override events() {
+    const submit = (event: Event) => {
+      event.preventDefault();
+      this.#accept(texts.devicesSection.popups.Ok);
+    };
+    return { ...super.events(), submit };
+  }
+
   override template(): Markup {
     const { deviceTypeName, showAssignedSection, assignedUserName, showRenameDeviceName } =
       this.options;
     const { popups } = texts.devicesSection;
-    return dialog({
+    return html`<form>${dialog({
       id: this.cid,
       title: deviceTypeName ?? "",
       message: this.#message(),
@@ -83,9 +91,9 @@ export default class AddDeviceSuccessPopup extends Popup<NewDeviceOptions> {
               kind: "secondary",
               onTap: () => this.#accept(popups.configure),
             }),
-        button(popups.Ok, { onTap: () => this.#accept(popups.Ok) }),
+        button(popups.Ok, { submit: true }),
       ],
-    });
+    })}</form>`;
   }
 
   getDeviceName = () => this.#name.trim();

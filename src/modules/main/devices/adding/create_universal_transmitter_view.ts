@@ -8,7 +8,7 @@ import type { ScreenOptions } from "@/lib/screen_router";
 import { newDeviceChoices } from "@/services/devices/commands/new_device";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { listTransmitterKinds } from "./transmitter_kinds";
-import { forgetChoicesIfLeft } from "./way_to_device";
+import { forgetChoicesIfLeft, guardChoices } from "./way_to_device";
 
 const { securityDevice } = codes.universalTransmitterDeviceType;
 
@@ -20,13 +20,12 @@ export default class CreateUniversalTransmitter extends View<ScreenOptions> {
     super(options);
     // The type is set already if the user comes back from the list of types. From then on there are
     // choices that could be lost.
-    if (newDeviceChoices.has("utDeviceType")) this.#guard();
+    if (newDeviceChoices.has("utDeviceType")) guardChoices(this);
     else newDeviceChoices.set({ deviceType: "UniversalTransmitter", utDeviceType: securityDevice });
     this.listenTo(newDeviceChoices, "change", this.renderSoon);
   }
 
   override onRemove(): void {
-    navigationState.removeNavigationBlock(this.cid);
     if (!this.#isAccepted) forgetChoicesIfLeft();
   }
 
@@ -61,16 +60,7 @@ export default class CreateUniversalTransmitter extends View<ScreenOptions> {
 
   #change(choice: { isNormallyOpen: boolean } | { isPulseDevice: boolean }): void {
     newDeviceChoices.set(choice);
-    this.#guard();
-  }
-
-  /**
-   * The menu and the footer ask before the choices are lost. The way back drops them without
-   * asking.
-   */
-  #guard(): void {
-    const discard = () => newDeviceChoices.clear();
-    navigationState.blockNavigation({ key: this.cid, discard, isInside: true });
+    guardChoices(this);
   }
 
   #cancel(): void {

@@ -6,12 +6,12 @@ import { pairingTime } from "@/modules/main/devices/list/removal";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { type HubOutcome, runOnHub } from "@/services/hub/hub_process";
+import type { HubOutcome } from "@/services/hub/hub_process";
 import { withSpinner } from "@/services/requests/waits";
 import { dataModel } from "@/services/session/data_model";
 import type { Id } from "@/wire/reply";
 import { excludeUnknownDevice, tellOfNoZwaveDevice } from "./exclusion";
-import { lookAfterPause, searchNewDevice } from "./new_device_search";
+import { lookAfterPause, searchNewDevice, searchOnHub } from "./new_device_search";
 import { tellWhyNot } from "./refusal";
 
 const { deviceTypes, zWaveActivities } = codes;
@@ -64,7 +64,7 @@ async function include(
   });
   devicesManager.setOnAddZwaveDeviceFlag(true);
   try {
-    return await runOnHub<Device | "known">({
+    return await searchOnHub<Device | "known">({
       send: () => withSpinner(() => deviceRequestManager.addNewZwaveDevice(panelId)),
       find: () => find() ?? (isKnown ? "known" : undefined),
       patience: pairingTime,

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { texts } from "@/i18n/manager";
+import { devicesManager } from "@/services/devices/devices_manager";
 import { appState } from "@/services/navigation/app_state";
 import { updateAgent } from "@/services/polling/update_agent";
 import { errorManager } from "@/services/requests/error_manager";
@@ -38,6 +39,34 @@ test("if nobody switches the new device on within three minutes, the hub stops w
   house.simulator.house().add("siren", "Late");
   await poll();
   expect(welcome).not.toHaveBeenCalled();
+});
+
+test("a new device that is switched on in the last seconds of the search is found", async () => {
+  await poll();
+  void learnDevice("Siren", {}, welcome, screen.signal);
+  await vi.advanceTimersByTimeAsync(179_000);
+  const siren = house.simulator.house().wakeNewDevice();
+  vi.spyOn(updateAgent, "requestUpdate").mockImplementation(async () => {
+    devicesManager.updateData([structuredClone(siren)], [], { overwrite: false });
+    return true;
+  });
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(welcome).toHaveBeenCalledOnce();
+  expect(told).toEqual([]);
+});
+
+test("a device that was being removed when the search began is found again", async () => {
+  await poll();
+  void learnDevice("Siren", {}, welcome, screen.signal);
+  await vi.advanceTimersByTimeAsync(1000);
+  const { hub } = house.simulator.house();
+  const siren = house.simulator.house().device("Siren");
+  hub.devices = hub.devices.filter((device) => device !== siren);
+  house.simulator.house().wakeNewDevice().serialNumber = siren.serialNumber;
+  devicesManager.updateData([], [siren], { overwrite: false });
+  await poll();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(welcome).toHaveBeenCalledOnce();
 });
 
 test("a new device is still found if the user has switched on a wrong device first", async () => {

@@ -5,12 +5,16 @@ import { pairingTime } from "@/modules/main/devices/list/removal";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
 import type { NewDeviceChoices } from "@/services/devices/commands/new_device";
 import type { Device } from "@/services/devices/device";
-import { runOnHub } from "@/services/hub/hub_process";
 import { withSpinner } from "@/services/requests/waits";
 import { dataModel } from "@/services/session/data_model";
 import { mayLearn } from "./keys";
 import { iconOf, typeOf } from "./kinds";
-import { lookAfterPause, searchNewDevice, watchForNewDevice } from "./new_device_search";
+import {
+  lookAfterPause,
+  searchNewDevice,
+  searchOnHub,
+  watchForNewDevice,
+} from "./new_device_search";
 import { tellWhyNot } from "./refusal";
 
 const { armPartitions, deviceSecurityMode, universalTransmitterDeviceType } = codes;
@@ -28,7 +32,7 @@ export async function learnDevice(
   if (!(await mayLearn(deviceType)) || ended.aborted) return;
   const panelId = choices.PanelId || Number(dataModel.session.get("panelId"));
   const find = searchNewDevice(deviceType);
-  const outcome = await runOnHub({
+  const outcome = await searchOnHub({
     send: () =>
       withSpinner(() =>
         deviceRequestManager.addNewDevice(panelId, {

@@ -198,3 +198,27 @@ test("an extender can be added right after a cancelled attempt, even if an alarm
   expect(house.simulator.house().device("Attic").Type).toBe(208);
   expect(location.hash).toBe("#history");
 });
+
+test('"Configure" saves the name of a new extender before its page opens, and says if the name is refused', async () => {
+  const toasts: unknown[] = [];
+  const { remove } = PubSubService.subscribe("openToast", (text) => toasts.push(text));
+  await begin();
+  await vi.advanceTimersByTimeAsync(60_000);
+  await poll();
+  const { configure, invalidDevice } = texts.devicesSection.popups;
+  const accept = popups.at(-1)?.acceptCb;
+  const name = async (deviceName: string) => {
+    accept?.({ deviceName, buttonClicked: configure } as never);
+    await vi.advanceTimersByTimeAsync(1000);
+  };
+  await name("Attic");
+  const { PkId } = house.simulator.house().device("Attic");
+  expect(devicesManager.getDeviceByPkId(PkId)?.get("Name")).toBe("Attic");
+  expect(location.hash).toBe(`#controls/device/${PkId}`);
+  await name("Siren");
+  expect(message()).toBe(invalidDevice.message);
+  house.simulator.faults.add({ refuse: 121 }, { on: "ModifyDevice" });
+  await name("Loft");
+  expect(toasts).toEqual([texts.devicesSection.toastMessages.thereWasAnError]);
+  remove();
+});

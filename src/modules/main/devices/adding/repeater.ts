@@ -19,7 +19,7 @@ import { findCurrentStep, type SyncMessage } from "@/services/hub/synchronizatio
 import { pollingRecord } from "@/services/polling/polling_record";
 import { popupManager } from "@/services/popups/popup_manager";
 import { LostAddition, searchNew } from "@/services/requests/lost_addition";
-import type { RefusalTable } from "@/services/requests/refusal_table";
+import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/waits";
 import { accountFields, dataModel } from "@/services/session/data_model";
 import { beforeHubEnds, forHub } from "@/services/session/lifetime";
@@ -273,12 +273,12 @@ function askForName(repeater: Device, ended: AbortSignal): void {
 
 async function finish(repeater: Device, { deviceName, buttonClicked }: Naming): Promise<void> {
   const { goTo } = fromHere();
-  if (buttonClicked === texts.devicesSection.popups.configure) {
-    goTo(`#controls/device/${encodeURIComponent(repeater.id)}`);
-    return;
-  }
-  await withSpinner(() =>
+  const { configure, invalidDevice } = texts.devicesSection.popups;
+  const outcome = await withSpinner(() =>
     deviceRequestManager.modifyDeviceData(repeater, { deviceType: repeaterType, deviceName }),
   );
-  goTo("#dashboard");
+  const isNamed = isDone(outcome, { DuplicateDeviceName: invalidDevice });
+  if (isNamed) devicesManager.updateDeviceName(repeater.id, deviceName);
+  const page = `#controls/device/${encodeURIComponent(repeater.id)}`;
+  goTo(buttonClicked === configure ? page : "#dashboard");
 }

@@ -28,8 +28,9 @@ export function canRemove(device: Device): boolean {
   if (Type === deviceTypes.Tag) return canRemoveTag(device);
   if (!panelServicePackage.isManageDeviceAllowedByDeviceType(Type)) return false;
   if (Type === deviceTypes.ZWave) {
+    if (isMainZWaveController(device) || device.isMultiChannelEndpoint()) return false;
     const controller = devicesManager.getController();
-    if (device === controller || !showAddRemove(controller)) return false;
+    if (!showAddRemove(controller)) return false;
     const isGuest = isControllerSecondary(controller) || isControllerSecondaryInclusion(controller);
     if (Id === 1 && isGuest) {
       return !getAttributeValue(device, "GENERIC_DEVICE_TYPE")?.includes("CONTROLLER");
@@ -62,6 +63,7 @@ export function canReplace(device: Device): boolean {
   const isBulb = device.get("subType") === subdeviceTypes.ZWaveLEDBulb;
   return (
     device.get("Type") === deviceTypes.ZWave &&
+    !device.isMultiChannelEndpoint() &&
     device.hasSupervisionFault() &&
     !(isBulb && runtimeService.get("isLedBulbReplaceFailingNodeDisabled")) &&
     panelServicePackage.isActionAllowed("ManageZWaveDevices") &&

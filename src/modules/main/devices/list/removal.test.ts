@@ -6,14 +6,19 @@ import { leaveNetwork } from "@/modules/main/devices/settings/controller_network
 import { joinExistingNetwork } from "@/modules/main/devices/settings/network_join";
 import { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { hubState } from "@/services/hub/panel_state";
 import { appState } from "@/services/navigation/app_state";
 import { pollingRecord } from "@/services/polling/polling_record";
+import { pretendPhone } from "@/testing/pretend_phone";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
+import { addPowerStrip, addZwave, addZwaveController } from "../../../../../simulator/devices";
 import { setAttributes } from "../../../../../simulator/zwave_nodes";
+import { canRemove, canReplace } from "./manageable";
 import { removeDevice, unpairZwaveDevice } from "./removal";
 import { replaceDevice } from "./replacement";
 import { outsideAccount } from "./sections";
 
+const phone = pretendPhone();
 const house = useSimulatedHouse();
 const open = new Set<unknown>();
 PubSubService.subscribe("openPopup", ({ popupName, opened }) => {
@@ -67,6 +72,65 @@ test("deleting a Z-Wave device goes on if the user presses the button of a devic
   await poll();
   expect(open.has("message")).toBe(true);
   expect(end).not.toHaveBeenCalled();
+});
+
+test.each<[string, (screen: AbortController) => void]>([
+  ["list", (screen) => screen.abort()],
+  ["app", () => phone.pause()],
+])("a refused removal is told even if the user has left the %s before", async (_place, leave) => {
+  for (const name of ["Dana's tag", "Garage"]) {
+    const { remove } = PubSubService.subscribe("openPopup", ({ acceptCb }) => acceptCb?.());
+    house.simulator.house().arm(2);
+    const release = house.simulator.faults.hold("RemoveDevice");
+    const screen = new AbortController();
+    void removeDevice(findHeld(name), screen.signal);
+    await vi.advanceTimersByTimeAsync(1000);
+    leave(screen);
+    remove();
+    expect(open.has("message")).toBe(false);
+    release();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(open.has("message")).toBe(true);
+    open.clear();
+  }
+});
+
+test("a new attempt to replace a device isn't disturbed by the end of an earlier one", async () => {
+  const { remove } = PubSubService.subscribe("openPopup", ({ popupName, acceptCb }) => {
+    if (popupName === "replaceZwavePopup") acceptCb?.();
+  });
+  const lamp = findHeld("Garden lights");
+  void replaceDevice(lamp, stay());
+  await vi.advanceTimersByTimeAsync(1000);
+  house.simulator.house().pressButton();
+  await poll();
+  expect(open.has("zwaveDevicePopup")).toBe(true);
+  await vi.advanceTimersByTimeAsync(100_000);
+  void replaceDevice(lamp, stay());
+  await vi.advanceTimersByTimeAsync(100_000);
+  expect(open).toEqual(new Set(["replaceZwavePopup", "RemoveZwavePopup"]));
+  remove();
+});
+
+test("neither outlets nor the controllers of the hub and its extenders can be removed", async () => {
+  const { hub } = house.simulator.house();
+  const PanelId = 10_000_559;
+  const at = { PanelId, hasSupervisionFault: true };
+  addPowerStrip(hub, "Strip");
+  for (const name of ["Strip", "Strip-1"]) house.simulator.house().change(name, at);
+  Object.assign(addZwaveController(hub), { PanelId, Name: "Own controller" });
+  const controller = { GENERIC_DEVICE_TYPE: "GENERIC_TYPE_STATIC_CONTROLLER" };
+  addZwave(hub, "Other controller", 2, "BASIC", controller, { Id: 5 });
+  await poll();
+  const removable = (name: string) => canRemove(findHeld(name));
+  expect(["Strip", "Other controller"].map(removable)).toEqual([true, true]);
+  expect(["Strip-1", "Own controller", "Z-Wave controller"].map(removable)).toEqual([
+    false,
+    false,
+    false,
+  ]);
+  hubState.set({ IsPanelOffline: false });
+  expect(["Strip", "Strip-1"].map((name) => canReplace(findHeld(name)))).toEqual([true, false]);
 });
 
 test("after the user has stopped unpairing, pressing a device's button doesn't remove the device", async () => {

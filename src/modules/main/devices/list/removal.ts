@@ -68,9 +68,27 @@ const isGone =
   () =>
     !devicesManager.getDeviceByPkId(id) || undefined;
 
+/**
+ * Runs a removal. A refusal counts even if the user has left the list or the app before it came:
+ * otherwise they wouldn't know that a lost tag, for example, can still disarm the house.
+ */
+async function runRemoval(removal: HubProcess<true>): Promise<HubOutcome<true>> {
+  let answer: ReturnType<Send> | undefined;
+  const send = () => {
+    answer = removal.send();
+    return answer;
+  };
+  const outcome = await runOnHub({ ...removal, send });
+  if (outcome.kind !== "left") return outcome;
+  const late = await answer;
+  if (late?.kind === "failure") return { kind: "lost", failure: late.failure };
+  if (late?.kind !== "reply" || late.reply.Response === codes.errors.OK) return outcome;
+  return { kind: "refused", code: late.reply.Response, reply: late.reply };
+}
+
 async function waitUntilGone(device: Device, send: Send, ended: AbortSignal): Promise<void> {
   const outcome = await withSpinner(() =>
-    runOnHub({ send, find: isGone(device), patience: deletionTime, ended }),
+    runRemoval({ send, find: isGone(device), patience: deletionTime, ended }),
   );
   const isRefused = outcome.kind === "refused" || outcome.kind === "lost";
   if (isRefused && device.get("Type") === ProvisionCamera) {
@@ -139,7 +157,7 @@ async function removeRepeater(repeater: Device, ended: AbortSignal): Promise<voi
   const { title, message, cancel, Ok: ok } = texts.devicesSection.popups.deleteRepeater;
   if (!(await ask({ title, message, cancel, ok })) || ended.aborted) return;
   tellFailure(
-    await runOnHub({
+    await runRemoval({
       send: () => withSpinner(() => deviceRequestManager.removeZolDevice(repeater)),
       find: isGone(repeater),
       patience: repeaterDeletionTime,

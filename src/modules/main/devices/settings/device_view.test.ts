@@ -443,6 +443,14 @@ test("the page of a renamed tag closes once a poll has returned the tag with the
   expect(location.hash).toBe("#controls/device/1");
   await poll({ PkId: tag.id, Name: "Key ring", accessCode: "0000" });
   expect(location.hash).toBe("#controls");
+
+  // If nothing was changed, no poll returns the tag.
+  house.simulator.house().change("Key ring", { accessCode: "0000" });
+  await house.takeDevices();
+  location.hash = "#controls/device/1";
+  open(Number(tag.id));
+  await press();
+  expect(location.hash).toBe("#controls");
 });
 
 test("an empty field isn't saved as a tag's code, but the code can be switched off", async () => {

@@ -11,7 +11,7 @@ import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
 import type { DevicePage } from "./device_page";
-import { hasCode, isTag, plainCode, wrongLength } from "./tag_code";
+import { hasCode, isTag, plainCode, storedCode, wrongLength } from "./tag_code";
 
 /** How long the hub may take to accept a change to a tag. */
 const tagTime = 30_000;
@@ -45,12 +45,19 @@ function tidy(page: DevicePage): DevicePage | undefined {
 
 async function saveRecord(page: DevicePage): Promise<boolean> {
   const { device, draft } = page;
-  if (isTag(device) && draft.isChanged) return saveTag(page);
+  if (isTag(device) && isTagChanged(page)) return saveTag(page);
   const outcome = await editedDevice.saveEditDeviceToServer(draft);
   if (!outcome || !isDone(outcome, refusals())) return false;
   const pending = managedKindOf(device)?.pending?.();
   if (pending) PubSubService.publish("openToast", pending);
   return true;
+}
+
+/** Whether the hub will report the tag again. It doesn't if "0000" is only replaced by "". */
+function isTagChanged({ device, draft }: DevicePage): boolean {
+  const { accessCode: _, ...others } = draft.edits;
+  const isNewCode = plainCode(draft.get("accessCode")) !== plainCode(storedCode(device));
+  return isNewCode || Object.keys(others).length > 0;
 }
 
 /**
