@@ -97,6 +97,29 @@ test("when the phone's keyboard opens, the form's buttons don't cover the field"
   }
 });
 
+test("the first tap on a time that is half hidden behind the form's buttons opens the phone's picker", async () => {
+  const { page } = await openApp({
+    loggedIn: true,
+    address: "#rules/1/triggers/schedule",
+    phone: { answers: { "DatePicker.present": {} } },
+  });
+  const time = page.locator(".type-time").last();
+  await time.waitFor();
+  await page.locator(".trans").first().waitFor({ state: "detached" });
+  await time.evaluate((el) => {
+    el.style.scrollMarginBlockEnd = "45px";
+    el.scrollIntoView({ block: "end" });
+  });
+  expect(await hiddenPart(time)).toBeGreaterThan(0);
+  await time.tap({ position: { x: 20, y: 5 } });
+  const opened = () =>
+    page.evaluate(() =>
+      window.pretendPhone.calls.map(({ call }) => call).includes("DatePicker.present"),
+    );
+  await expect.poll(opened).toBe(true);
+  await expect.poll(() => hiddenPart(time)).toBe(0);
+});
+
 test('on the login, the Enter key leads to the next empty field or logs in, and is labelled "next" or "go"', async () => {
   const { page, simulator } = await openApp({ address: "#login" });
   const [email, secret] = [field(page, "Email Address"), field(page, "Password")];

@@ -160,3 +160,35 @@ test.concurrent.for<[opens: string, Case]>([
     expect([simulator.complaints, errors]).toEqual([[], []]);
   },
 );
+
+test.concurrent("a double tap removes only one message of the info center, and doesn't close the list of hubs that it opens", async ({
+  expect,
+}) => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#controlerrors" });
+  const SentTime = "2026-05-04T08:00:00Z";
+  for (const { offers } of simulator.house().hub.members) {
+    offers.push({ Id: 4, Title: "New sirens", Body: "They are louder.", SentTime });
+    offers.push({ Id: 5, Title: "More cameras", Body: "They see more.", SentTime });
+  }
+  await page.evaluate(noteTaps);
+  const close = find("button", "Close")(page);
+  await close.waitFor();
+  await page.evaluate(() => {
+    window.isHasty = true;
+  });
+  await close.tap();
+  await goOnTapping(close);
+  await page.waitForTimeout(1000);
+  const removed = simulator.sent("DeletePackageOfferingNotification");
+  expect(removed).toMatchObject([{ notificationId: "4" }]);
+
+  await page.evaluate(() => {
+    location.hash = "#dashboard";
+  });
+  await page.getByRole("heading", { level: 1 }).getByRole("button", { name: "Home" }).tap();
+  await goOnTapping(page.locator(".hub-switcher-strip"));
+  // The list would need a moment to close.
+  await page.waitForTimeout(1000);
+  expect(await page.getByRole("dialog", { name: "Select Place" }).count()).toBe(1);
+  expect(errors).toEqual([]);
+});

@@ -17,7 +17,8 @@ export function guideThroughForms(): void {
   window.addEventListener("pointerdown", ({ target }) => nameKey(target), { capture: true });
   window.addEventListener("focusin", ({ target }) => {
     nameKey(target);
-    liftAboveButtons(target);
+    // Only after the tap that gives the focus. If the page scrolled before, the tap would miss.
+    requestAnimationFrame(() => liftAboveButtons(document.activeElement));
   });
   // The keyboard opens after the field got the focus, and pushes the buttons up.
   window.addEventListener("resize", () => liftAboveButtons(document.activeElement));

@@ -47,7 +47,10 @@ export interface IconButtonOptions extends Tappable {
   count?: number;
   /** For a button that switches something on or off, which its label names. */
   isPressed?: boolean;
-  /** Identifies the button if its label changes with every tap. */
+  /**
+   * Identifies the button if its label changes with every tap, or if another one with this label may
+   * move into its place.
+   */
   key?: string;
 }
 

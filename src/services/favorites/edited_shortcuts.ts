@@ -53,9 +53,10 @@ export class EditedShortcuts extends Draft<{ list: List }> {
   }
 
   #follow(): void {
-    const list = merge(this.#stored, this.list, shortcuts.getAll());
-    this.#stored = shortcuts.getAll();
-    this.keep({ list: this.#stored });
+    const now = shortcuts.getAll();
+    const list = this.isChanged ? merge(this.#stored, this.list, now) : now;
+    this.#stored = now;
+    this.keep({ list: now });
     this.#edit(list);
   }
 }

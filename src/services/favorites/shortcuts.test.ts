@@ -150,6 +150,10 @@ test("changes that polls return while the user edits the favorites are merged in
   store([ofRule(1, "Good night", 1), ofDevice("Heating", 2), ofDevice("Garden lights", 3)]);
   await poll();
   const edited = new EditedShortcuts(new View());
+  store([ofDevice("Heating", 1), ofRule(1, "Good night", 2), ofDevice("Garden lights", 3)]);
+  await poll();
+  expect([edited.list, edited.isChanged]).toEqual([shortcuts.getAll(), false]);
+  edited.move(0, 1);
   const rule = rules.get(2);
   if (rule) edited.add(rule);
   edited.move(3, 0);

@@ -244,6 +244,17 @@ test.each<[what: string, address: string, sections: Partial<PollingReply>]>([
   pollingRecord.pollingModel.clear();
 });
 
+test("a tap on a push message that reminds of the service mode asks before unsaved work is lost", () => {
+  location.hash = "#users/create/new";
+  navigationState.blockNavigation({ key: "form" });
+  push(home, ServiceModeReminder, true);
+  vi.advanceTimersByTime(2000);
+  expect(location.hash).toBe("#users/create/new");
+  expect(popups[0]?.popupName).toBe("exitConfiguration");
+  popups[0]?.acceptCb?.();
+  expect(location.hash).toBe("#startServiceMode");
+});
+
 test("a push message from another hub asks whether to go to that hub, but not during a PIN prompt", async () => {
   isLocked = true;
   push(cottage);

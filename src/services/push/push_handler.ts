@@ -16,6 +16,7 @@ import {
 } from "@/platform/push";
 import { getPlatform } from "@/platform/shell";
 import { hubsService } from "@/services/hub/hubs_service";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
 import { coverUntil } from "@/services/requests/waits";
@@ -167,7 +168,7 @@ class PushHandler {
     else if (event === events.ServiceModeReminder) {
       const startServiceMode = () => {
         // That page has no way to "Disarm".
-        if (!pollingRecord.isAlarmed()) location.hash = "#startServiceMode";
+        if (!pollingRecord.isAlarmed()) navigationState.leaveFor("#startServiceMode");
       };
       this.#openSoon(whileSessionLasts(startServiceMode));
     }

@@ -81,6 +81,8 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
 
   static read(record: RuleRecord): Rule {
     const rule = new Rule();
+    // The address of a rule contains its `cid`, and has to lead to the same rule after a reload.
+    rule.cid = `rule${record.Id}`;
     rule.follow(record);
     return rule;
   }

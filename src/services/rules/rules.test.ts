@@ -108,6 +108,13 @@ describe("polls", () => {
     expect(rules.models).toEqual([draft]);
   });
 
+  test("a rule has the same address when the app starts again", () => {
+    const { cid, id } = named("Late visitor");
+    rules.reset();
+    rules.updateRules(house().hub.rules, { showErrors: false, overwrite: true });
+    expect(rules.get(cid)?.id).toBe(id);
+  });
+
   test("if another phone changes a rule, the next poll replaces the unsaved edits on this phone", async () => {
     await leaveFor("#rules/3");
     const rule = named("Late visitor");

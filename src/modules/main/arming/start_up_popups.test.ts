@@ -10,6 +10,10 @@ import { popupManager } from "@/services/popups/popup_manager";
 import { dataModel } from "@/services/session/data_model";
 import { pincodeService } from "@/services/session/pincode_service";
 import { sessionState } from "@/services/session/session_state";
+import {
+  isSettingsDashboardTutorialShown,
+  setSettingsDashboardTutorialShown,
+} from "@/services/settings/dashboard_tutorial";
 import { userManager } from "@/services/users/user_manager";
 import { startWholeApp } from "@/testing/whole_app";
 import type { PollingReply } from "@/wire/polling";
@@ -138,6 +142,17 @@ test.each(["OK", "Cancel"])(
     expect([kept(), pincodeService.storedPincode]).toEqual([defaultPin, defaultPin]);
   },
 );
+
+test("a tutorial that the user has asked for comes only once, and no message about the PIN follows it", async () => {
+  keep();
+  setSettingsDashboardTutorialShown(true);
+  await comeHome({ Response: 22 });
+  expect(isSettingsDashboardTutorialShown()).toBe(false);
+  await settle();
+  // The first message says that the hub is offline.
+  await answer("OK");
+  expect(notices()).toEqual([]);
+});
 
 test("a PIN that another phone sets while the default PIN is being announced isn't replaced", async () => {
   keep();

@@ -28,15 +28,20 @@ import { userManager } from "@/services/users/user_manager";
  * poll has returned what is stored for the user. Shows neither if the user has asked for the
  * tutorial.
  */
-export function showPopupsOnStartup(screen: AnyView): void {
+export function showPopupsOnStartup(
+  screen: AnyView,
+  isAfterTutorial = isSettingsDashboardTutorialShown(),
+): void {
+  // Before the wait, since that data may never come: otherwise the tutorial would open at each visit.
+  setSettingsDashboardTutorialShown(false);
   if (!pollingRecord.getUserStorageDataAllPanelsLevel()) {
     screen.listenToOnce(updateAgent, "polling:updated", () => {
-      showPopupsOnStartup(screen);
+      showPopupsOnStartup(screen, isAfterTutorial);
       handlePasswordPolicy();
     });
     return;
   }
-  if (!isSettingsDashboardTutorialShown()) {
+  if (!isAfterTutorial) {
     const isAnnounced = announceAccessCode();
     if (!isAnnounced) openPincodeInfoDialog();
     if (
@@ -45,7 +50,6 @@ export function showPopupsOnStartup(screen: AnyView): void {
       userStorage.setIgnoreTagAccessCodePopupOnSameClient(false);
     }
   }
-  setSettingsDashboardTutorialShown(false);
 }
 
 /**

@@ -21,7 +21,7 @@ export default class ChangeHubPopup extends Popup {
     const { title, isOpen } = this.viewModel.attributes;
     const current = panelSettings.getCurrentPanelId();
     return html`<div class="hub-switcher ${isOpen ? "is-open" : ""}">
-      <div class="hub-switcher-strip js-cancel"></div>
+      <div class="hub-switcher-strip is-tappable js-cancel"></div>
       <div class="hub-switcher-box">
         <div role="dialog" aria-modal="true" aria-label=${title} tabindex="-1">
           ${recordList(

@@ -37,6 +37,6 @@ export function troubleView(row: TroubleRow, actions?: Actions): Content {
             onTap: actions?.expand,
           })
         : nothing
-    }${row.isRemovable ? iconButton("close", getText("popupClose"), { onTap: actions?.remove }) : nothing}`,
+    }${row.isRemovable ? iconButton("close", getText("popupClose"), { key: `close ${row.id}`, onTap: actions?.remove }) : nothing}`,
   });
 }

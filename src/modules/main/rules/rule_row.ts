@@ -48,7 +48,7 @@ export function ruleRow(rule: Rule, { before, after, isSaved, refresh }: Beside)
     still: !opens,
     before,
     after: html`${
-      isPending && refresh && before === undefined
+      isPending && !isUnrecognized && refresh && before === undefined
         ? iconButton("refresh", `${getText("popupUpdate")} ${name}`, { onTap: () => refresh(rule) })
         : nothing
     }${after ?? nothing}`,

@@ -1,3 +1,4 @@
+import { render } from "lit-html";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import type { ContextButton } from "@/common/context_button";
@@ -11,8 +12,9 @@ import { armModeTrigger, messageAction } from "@/services/rules/kinds/without_de
 import { Rule } from "@/services/rules/rule";
 import type { BulbColor } from "@/services/rules/zwave_texts";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
-import type { AnyDeviceTrigger, RuleAction, ScheduleTrigger } from "@/wire/rules";
+import type { AnyDeviceTrigger, HouseTrigger, RuleAction, ScheduleTrigger } from "@/wire/rules";
 import { actionRow } from "./part_rows";
+import { ruleRow } from "./rule_row";
 import RuleEditor from "./smart_rules_details";
 import CameraAction from "./smart_rules_ipd_camera_details";
 import ActionDevice from "./smart_rules_select_action_device";
@@ -123,6 +125,34 @@ test("a rule can't have more than twenty actions, even if the browser's \"back\"
   tap("Hall camera");
   expect(canAdd()).toBe(false);
   expect(rule.getActions()).toHaveLength(20);
+});
+
+test.each([
+  ["a pending rule can be refreshed", 5, 1],
+  ["a pending rule that the app can't read can't be refreshed", 99, 0],
+])("%s", (_name, TypeId, buttons) => {
+  rule.setTriggerArmMode({ TypeId } as HouseTrigger);
+  screen = { el: document.createElement("div"), remove() {} };
+  render(ruleRow(rule, { isSaved: false, refresh() {} }), screen.el);
+  expect(screen.el.querySelectorAll("button")).toHaveLength(buttons);
+});
+
+test('"Test rule" takes another tap only once the first one is answered', async () => {
+  rule.setTriggerArmMode(armModeTrigger("fullMode"));
+  rule.setActions([messageAction.make("Hello")]);
+  rule.keep(rule.getContent());
+  rule.set({ Status: 1 });
+  screen = new RuleEditor({ rule }).render();
+  const run = async () => {
+    tap("Test rule");
+    await vi.advanceTimersByTimeAsync(1000);
+    return house.simulator.sent("ExecuteRule").length;
+  };
+  const answer = house.simulator.faults.hold("ExecuteRule");
+  expect([await run(), await run()]).toEqual([1, 1]);
+  answer();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(await run()).toBe(2);
 });
 
 test.each([
@@ -285,7 +315,7 @@ test.each<[string, switches: string[], saved: Partial<ScheduleTrigger>]>([
   expect(rule.get("schedule")).toMatchObject(saved);
 });
 
-test("a schedule's end time moves with the start time until the user has entered an end time", () => {
+test("a schedule's end time moves with the start time until it has been entered or saved", () => {
   rule.setTriggerArmMode({ TypeId: 5 });
   screen = new ScheduleEditor({ rule }).render();
   const endAfter = (from: string) => {
@@ -294,7 +324,12 @@ test("a schedule's end time moves with the start time until the user has entered
   };
   expect(["23:15", "08:05"].map(endAfter)).toEqual(["23:59", "09:05"]);
   enter("until-time", "12:00");
-  expect(["09:30", "12:00"].map(endAfter)).toEqual(["12:00", "13:00"]);
+  expect(["11:00", "09:30", "12:00"].map(endAfter)).toEqual(["12:00", "12:00", "13:00"]);
+
+  screen.remove();
+  rule.setSchedule(range("20:00", 60));
+  screen = new ScheduleEditor({ rule }).render();
+  expect(["19:00", "21:00", "20:00"].map(endAfter)).toEqual(["21:00", "22:00", "21:00"]);
 });
 
 test("a field of a schedule that can't be saved is marked as wrong and scrolled into view", () => {

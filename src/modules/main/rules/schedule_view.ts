@@ -41,6 +41,8 @@ export abstract class ScheduleView<
    * do so.
    */
   readonly #crossesMidnight: boolean;
+  /** Whether the end time was saved with the rule, or entered here. */
+  #isEndChosen: boolean;
 
   constructor(options: Options) {
     super(options);
@@ -48,6 +50,7 @@ export abstract class ScheduleView<
     const trigger = this.rule.get("schedule");
     this.schedule = trigger ? readSchedule(trigger) : fromNow();
     this.#crossesMidnight = getLength(this.schedule) < 0;
+    this.#isEndChosen = Boolean(trigger?.Duration);
   }
 
   override onShow(): void {
@@ -78,11 +81,14 @@ export abstract class ScheduleView<
     if (changes.FromDate && schedule.FromDate > schedule.UntilDate) {
       schedule.UntilDate = schedule.FromDate;
     }
+    if (changes.UntilTime) this.#isEndChosen = true;
     // An end that is an hour after the start, as it is at first, moves with the start. Any other
-    // end only moves if the start reaches it.
-    const isFollowing = UntilTime === hourAfter(FromTime) || UntilTime <= schedule.FromTime;
+    // end, and one that the user has chosen, only moves if the start reaches it.
+    const isFollowing =
+      (UntilTime === hourAfter(FromTime) && !this.#isEndChosen) || UntilTime <= schedule.FromTime;
     if (changes.FromTime && !changes.UntilTime && isFollowing && !this.#crossesMidnight) {
       schedule.UntilTime = hourAfter(schedule.FromTime);
+      this.#isEndChosen = false;
     }
     this.schedule = schedule;
     this.#marked = undefined;

@@ -57,10 +57,7 @@ export default class RuleEditor extends View<Options> {
   });
   /** The name as it is typed. */
   #name: string;
-  /**
-   * Whether the user has requested to run or to stop the rule, and no poll has shown the result
-   * yet.
-   */
+  /** Whether the user has asked to run or to stop the rule, and it hasn't changed since. */
   #isTold = false;
 
   constructor(options: Options) {
@@ -248,7 +245,7 @@ export default class RuleEditor extends View<Options> {
         canRun
           ? button(runs ? stop : test, {
               kind: "secondary",
-              disabled: this.#isTold,
+              disabled: this.#isTold || (!runs && Boolean(rule.get("runRequests"))),
               onTap: () => void (runs ? this.#tell(stopRule) : this.#test()),
             })
           : nothing
@@ -269,7 +266,7 @@ export default class RuleEditor extends View<Options> {
     this.#isTold = true;
     this.render();
     const isDone = await command(this.#rule);
-    // The next poll shows what the rule does now, and enables the button again.
+    // After a stop, the next poll shows what the rule does now, and enables the button again.
     if (!isDone) this.#isTold = false;
     if (!this.isRemoved) this.render();
     return isDone;

@@ -18,7 +18,7 @@ export default class TriggerDevice extends DevicePicker {
   override choose(device: Device): void {
     const kind = deviceTriggers.find(({ code }) => code === this.type);
     if (!kind || "read" in kind) {
-      location.hash = this.at(`triggers/devices/${this.type}/${device.cid}`);
+      location.hash = this.at(`triggers/devices/${this.type}/${device.id}`);
       return;
     }
     const trigger = kind.make(device);
