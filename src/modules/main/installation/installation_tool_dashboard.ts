@@ -30,6 +30,11 @@ export default class InstallationToolDashboard extends Popup {
     );
   }
 
+  /** The mode may have ended while the installer read the first message or added a device. */
+  override onShow(): void {
+    if (!installationToolService.isInInstallationMode()) this.#leave();
+  }
+
   override template(): Markup {
     const t = texts.installationTool;
     return html`<div class="installer" role="dialog" aria-modal="true" aria-label=${t.installationToolTitle} tabindex="-1">
