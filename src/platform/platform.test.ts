@@ -12,6 +12,7 @@ import { loadSecret, removeSecret, saveSecret } from "./secrets";
 import { isNative } from "./shell";
 import { startPlatform } from "./start";
 import { storage, tabStorage } from "./storage";
+import { zolnative } from "./zol_native";
 
 let phone: PretendPhone | undefined;
 
@@ -37,6 +38,10 @@ test("functions that need a phone can also be called in a browser", async () => 
   expect(isOnline()).toBe(true);
   expect(await getBiometricMethod()).toBeUndefined();
   onPause(() => {}).remove();
+  const answer = vi.fn();
+  expect(zolnative.isSettingsEnablePushNotifications(answer)).toBe(true);
+  expect(zolnative.isSettingsPushNotificationsAlarmSound(answer)).toBe(true);
+  expect(answer).not.toHaveBeenCalled();
 
   const network = vi.fn();
   const subscription = onNetworkChange(network);

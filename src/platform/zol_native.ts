@@ -25,8 +25,11 @@ const withPushSettings = (run: (plugin: PushSettings) => Promise<void>) => {
   run(nativePlugin<PushSettings>("ZolNativePlugin")).catch((error) => console.log(error));
 };
 
-const readPushSetting = (name: Reader) => (answer: (isOn: boolean) => void) =>
+/** Without the plugin, the function returns true and never calls back. */
+const readPushSetting = (name: Reader) => (answer: (isOn: boolean) => void) => {
   withPushSettings(async (plugin) => answer((await plugin[name]()).value));
+  return hasPlugin("ZolNativePlugin") ? undefined : true;
+};
 
 const writePushSetting = (name: Writer) => (value: boolean) =>
   withPushSettings((plugin) => plugin[name]({ value }));

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
 import type { OpenPopupMessage } from "@/lib/popups";
 import { hubsService } from "@/services/hub/hubs_service";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
@@ -173,6 +174,56 @@ test.each([
   expect(house.simulator.sent("GetInstallationReport")).toHaveLength(asked);
 });
 
+test("when a poll shows the end that the user has asked for, only the installation tool closes", async () => {
+  await tool.startInstallationMode();
+  poll();
+  const late = installationInfo(house.simulator.house().hub, 1001);
+  await tool.stopInstallationMode(false);
+  const closePopup = vi.spyOn(popupManager, "closePopup");
+  location.hash = "#settings/installationReport";
+  tool.updateData(late);
+  expect(closePopup).not.toHaveBeenCalled();
+  poll();
+  expect(closePopup.mock.calls).toEqual([["installationToolDashboard", true]]);
+  expect(location.hash).toBe("#settings/installationReport");
+});
+
+test.each<[string, () => Promise<unknown>]>([
+  [
+    "the hub has agreed to end the next installation, even if the new report gets lost",
+    async () => {
+      loseAnswer("GetInstallationReport");
+      await tool.stopInstallationMode(true);
+    },
+  ],
+  [
+    "a poll shows that the next installation has ended by itself",
+    async () => {
+      house.simulator.house().hub.installation = undefined;
+      poll();
+    },
+  ],
+  [
+    "the next installation has ended before the report arrives",
+    async () => {
+      house.simulator.faults.add({ delay: 5000 }, { on: "GetInstallationReport" });
+      void tool.getInstallationReport(false);
+      await settle();
+      await tool.stopInstallationMode(false);
+      await vi.advanceTimersByTimeAsync(5000);
+    },
+  ],
+])("an installation report is dropped once %s", async (_when, endNext) => {
+  await tool.startInstallationMode();
+  poll();
+  await tool.completeDeviceInstallation(house.simulator.house().device("Siren"), true);
+  await tool.getInstallationReport(false);
+  expect(tool.getInstalledDevices()).toHaveLength(1);
+  await settle();
+  await endNext();
+  expect(tool.getInstalledDevices()).toEqual([]);
+});
+
 test("a hub switch ends the installation mode of the hub that the user leaves", async () => {
   await tool.startInstallationMode();
   poll();
@@ -203,10 +254,16 @@ test("the installation mode is extended before it ends, but only while a device 
   poll();
   expect(extensions()).toBe(0);
   vi.spyOn(popupManager, "isPopupOpen").mockReturnValue(true);
+  const { PanelNotConnected: refuse } = codes.errors;
+  house.simulator.faults.add({ refuse }, { on: "ExtendPanelInstallationMode" });
+  popups = [];
+  poll();
+  await settle();
+  expect([extensions(), popups]).toEqual([1, []]);
   poll();
   await settle();
   poll();
-  expect(extensions()).toBe(1);
+  expect(extensions()).toBe(2);
   expect(tool.getPanelInstallationInfo().SecondsRemainingTillEndOfInstallation).toBeGreaterThan(
     1700,
   );

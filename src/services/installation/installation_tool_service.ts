@@ -17,7 +17,8 @@ import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { pollingPolicy } from "@/services/polling/polling_policy";
 import { popupManager } from "@/services/popups/popup_manager";
 import { explain } from "@/services/requests/explanations";
-import { isAccepted, type Outcome, post } from "@/services/requests/sync";
+import { isAccepted, type Outcome, type PostOptions, post } from "@/services/requests/sync";
+import { tellUnexplained } from "@/services/requests/unexplained";
 import { withSpinner } from "@/services/requests/waits";
 import { accountFields, currentHub, hubAccountFields } from "@/services/session/data_model";
 import { beforeHubEnds, forHub } from "@/services/session/lifetime";
@@ -60,6 +61,8 @@ class InstallationToolService extends Vent {
   readonly #mode = new OwnMode();
   readonly #tests = new OwnTests((panelId) => this.#getStanding(panelId));
   #report: InstallationReport | undefined;
+  /** Rises with the end of each installation. A report that was asked for before is outdated. */
+  #endings = 0;
   readonly #replay = new ReportReplay();
   /**
    * Another phone has taken over the hub for an installation, which has ended this phone's session.
@@ -147,6 +150,11 @@ class InstallationToolService extends Vent {
       this.trigger("installationInfoUpdated", this.getEndTime());
     }
     for (const each of news) this.#tell(each, isCurrentHub);
+    // The installer may have opened the tool again after ending the mode. Forced, since this popup
+    // may be one that only its own buttons close.
+    if (isCurrentHub && wasOn && !this.isInInstallationMode()) {
+      popupManager.closePopup("installationToolDashboard", true);
+    }
     this.#extendIfNeeded(info);
   }
 
@@ -167,9 +175,8 @@ class InstallationToolService extends Vent {
       case "over":
         // A repeater's mode may end alone. The installation only ends with the hub's own mode.
         if (isCurrentHub) {
+          this.#dropReport();
           closeCurrentPopup();
-          // Forced, since this popup may be one that only its own buttons close.
-          popupManager.closePopup("installationToolDashboard", true);
           location.hash = "#dashboard";
         }
         if (!this.isInInstallationMode()) pollingPolicy.setNormalMode();
@@ -184,7 +191,8 @@ class InstallationToolService extends Vent {
     const seconds = info.SecondsRemainingTillEndOfInstallation;
     if (!info.IsInInstallationMode || seconds === undefined || seconds >= secondsNeeded) return;
     if (waitingPopups.some((name) => popupManager.isPopupOpen(name))) {
-      void this.extendInstallationTime(panelId);
+      // The installer hasn't asked for it, and each poll tries again.
+      void this.extendInstallationTime(panelId, { doNotThrowError: true });
     }
   }
 
@@ -244,6 +252,7 @@ class InstallationToolService extends Vent {
     } else {
       pollingPolicy.setNormalMode();
       this.#expect(false);
+      this.#dropReport();
       if (showReport && isHere()) await this.getInstallationReport(true);
       else closePopup("installationToolDashboard");
     }
@@ -275,8 +284,11 @@ class InstallationToolService extends Vent {
     this.#standings.set(String(currentHub()), { ...this.#getStanding(), asked });
   }
 
-  extendInstallationTime(panelId: Id = currentHub()): Promise<Outcome<Reply>> {
-    return post("Panels/ExtendPanelInstallationMode", { ...accountFields(), panelId });
+  extendInstallationTime(
+    panelId: Id = currentHub(),
+    options?: PostOptions,
+  ): Promise<Outcome<Reply>> {
+    return post("Panels/ExtendPanelInstallationMode", { ...accountFields(), panelId }, options);
   }
 
   /** Starts a signal test of a device outside of the installation mode. */
@@ -305,6 +317,16 @@ class InstallationToolService extends Vent {
     return this.#tests.end({ ...accountFields(), panelId, deviceId, includeInReport });
   }
 
+  /**
+   * Ends the test of a device that nobody is testing any more. Leaves out a test that this phone has
+   * just ended: polls may still show it, and the device would be refused after it was accepted.
+   */
+  endLeftTest(device: DeviceLike): void {
+    if (!this.#tests.isOwn(fieldsOf(device).PkId)) {
+      void this.completeDeviceInstallation(device, false);
+    }
+  }
+
   setDeviceCurrentlyInInstallationProcess(device: DeviceLike) {
     const { PkId: deviceId = 0 } = fieldsOf(device);
     this.#tests.forget(deviceId);
@@ -320,11 +342,12 @@ class InstallationToolService extends Vent {
    */
   async getInstallationReport(show: boolean): Promise<void> {
     const { isHere } = fromHere();
+    const endings = this.#endings;
     const outcome = await post("Panels/GetInstallationReport", hubAccountFields(), {
       spinner: location.hash !== "#settings",
     });
     const report = outcome.kind === "reply" && outcome.reply.installationReportData;
-    if (!report) return;
+    if (!report || endings !== this.#endings) return;
     this.#report = report;
     const { devices, installationEndDate } = report;
     this.trigger("installationReportReceived", installationEndDate);
@@ -347,9 +370,14 @@ class InstallationToolService extends Vent {
       { ...hubAccountFields(), destination },
       { spinner: true },
     );
-    if (isAccepted(outcome)) {
-      this.trigger("installationReportEmailSent");
-    }
+    if (isAccepted(outcome)) this.trigger("installationReportEmailSent");
+    else tellUnexplained(outcome);
+  }
+
+  /** The report is about an earlier installation than the one that has just ended. */
+  #dropReport(): void {
+    this.#report = undefined;
+    this.#endings += 1;
   }
 
   /** Called at the logout and when the user goes to another hub. */

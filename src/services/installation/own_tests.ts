@@ -93,8 +93,15 @@ export class OwnTests {
    * just ended, so its own tests don't count.
    */
   #isTestedElsewhere(end: EndOfTest): boolean {
-    const own = this.#requests.get(String(end.deviceId));
-    const isOwn = own && (own.isLost || Date.now() < own.asked.until);
-    return !isOwn && this.#isShown(end);
+    return !this.isOwn(end.deviceId) && this.#isShown(end);
+  }
+
+  /**
+   * Whether a test of the device that polls still show may be one that this phone has ended, or ends
+   * once more after a lost answer.
+   */
+  isOwn(device: Id | undefined): boolean {
+    const own = this.#requests.get(String(device));
+    return own !== undefined && (own.isLost || Date.now() < own.asked.until);
   }
 }

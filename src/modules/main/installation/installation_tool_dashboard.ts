@@ -6,6 +6,7 @@ import { button, type Content, card, list, listRow, page, spinner } from "@/comm
 import { getText, texts } from "@/i18n/manager";
 import { installationToolService } from "@/services/installation/installation_tool_service";
 import { isAccepted } from "@/services/requests/sync";
+import { tellUnexplained } from "@/services/requests/unexplained";
 
 /** How long to wait for a poll that shows the extended time, in milliseconds. */
 const longestReport = 5000;
@@ -27,6 +28,11 @@ export default class InstallationToolDashboard extends Popup {
     this.listenTo(installationToolService, "installationTimeWasExtended", () =>
       this.#showExtending(false),
     );
+  }
+
+  /** The mode may have ended while the installer read the first message or added a device. */
+  override onShow(): void {
+    if (!installationToolService.isInInstallationMode()) this.#leave();
   }
 
   override template(): Markup {
@@ -95,7 +101,10 @@ export default class InstallationToolDashboard extends Popup {
     const outcome = await installationToolService.extendInstallationTime();
     // If the mode was extended just before, its end may stay the same. Then no event ends the wait.
     if (isAccepted(outcome)) this.after(longestReport, () => this.#showExtending(false));
-    else this.#showExtending(false);
+    else {
+      this.#showExtending(false);
+      tellUnexplained(outcome);
+    }
   }
 
   #showExtending(isExtending: boolean): void {

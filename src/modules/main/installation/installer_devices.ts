@@ -57,12 +57,14 @@ export default class InstallerDevices extends View<ScreenOptions> {
    */
   override onShow(): void {
     const PkId = Number(installationToolService.isInInstallationProcess());
-    if (PkId) void installationToolService.completeDeviceInstallation({ PkId }, false);
+    if (PkId) installationToolService.endLeftTest({ PkId });
   }
 
   override onRemove(): void {
     const device = this.#poweredUp;
-    if (device && installationToolService.isInInstallationMode()) this.#finish(device, false);
+    if (device && installationToolService.isInInstallationMode()) {
+      installationToolService.endLeftTest(device);
+    }
   }
 
   override template(): Markup {
