@@ -25,9 +25,10 @@ let attempt = new AbortController();
 export async function replaceDevice(device: Device, left: AbortSignal): Promise<void> {
   if (!(await askIn("replaceZwavePopup")) || left.aborted) return;
   attempt.abort();
-  attempt = new AbortController();
-  const { signal: ended } = attempt;
-  left.addEventListener("abort", () => attempt.abort(), { once: true });
+  const present = new AbortController();
+  attempt = present;
+  left.addEventListener("abort", () => present.abort(), { once: true });
+  const { signal: ended } = present;
   const exclusion = await excludeUnknownDevice(device.get("PanelId") ?? 0, ended);
   if (exclusion.kind === "done") await addReplacement(device, ended);
   else tellRefusal(exclusion);
