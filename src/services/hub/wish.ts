@@ -18,6 +18,8 @@ export interface WishOptions<Value> {
    * compared.
    */
   news?(): unknown;
+  /** Whether the hub reports this value now, if that isn't always the value of `report`. */
+  isReached?(value: Value): boolean;
   /**
    * An object that triggers an event when the reported value may have changed, such as the devices
    * manager. It stays the same for one thing.
@@ -196,7 +198,8 @@ export class Wish<Value> extends Vent {
    * then.
    */
   #checkIfReached(): void {
-    if (this.#asked?.command && isEqual(this.#options.report(), this.#asked.value)) this.end();
+    const { report, isReached = (value) => isEqual(report(), value) } = this.#options;
+    if (this.#asked?.command && isReached(this.#asked.value)) this.end();
   }
 
   /**

@@ -15,6 +15,8 @@ export interface DeviceControl<Value, Kind extends Device = Device> {
    * `report`.
    */
   news?(device: Kind): unknown;
+  /** Whether the device reports the requested value, for kinds that may not report all of it. */
+  isReached?(device: Kind, value: Value): boolean;
   send(device: Kind, value: Value, instead?: Value): ReturnType<WishOptions<Value>["send"]>;
   /** Milliseconds. */
   patience?(): number;
@@ -31,10 +33,11 @@ export function deviceWish<Value, Kind extends Device>(
   control: DeviceControl<Value, Kind>,
 ): Wish<Value> {
   const held = () => (devicesManager.getDeviceByPkId(device.id) ?? device) as Kind;
-  const { news, patience } = control;
+  const { news, isReached, patience } = control;
   return wishFor(thingOf(device), {
     report: () => control.report(held()),
     news: news && (() => news(held())),
+    isReached: isReached && ((value) => isReached(held(), value)),
     source: devicesManager,
     send: (value, instead) => control.send(held(), value, instead),
     patience: patience?.() ?? (runtimeService.get("doorLockToggleTimeout") || usualPatience),
