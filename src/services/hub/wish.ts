@@ -17,7 +17,7 @@ export interface WishOptions<Value> {
    * Returns something that changes with every new report. If it is left out, the reported value is
    * compared.
    */
-  news?(): unknown;
+  news?(asked: Value): unknown;
   /** Whether the hub reports this value now, if that isn't always the value of `report`. */
   isReached?(value: Value): boolean;
   /**
@@ -124,7 +124,7 @@ export class Wish<Value> extends Vent {
     if (this.#asked && isEqual(this.#asked.value, value)) return;
     const { send, patience } = this.#options;
     const instead = this.pending;
-    const asked: Asked<Value> = { value, before: this.#news() };
+    const asked: Asked<Value> = { value, before: this.#news(value) };
     this.#forget();
     this.#asked = asked;
     this.#limit = setTimeout(() => this.#giveUp(asked), patience);
@@ -172,15 +172,15 @@ export class Wish<Value> extends Vent {
     this.#options.tellOfSilence();
   }
 
-  #news(): unknown {
+  #news(asked: Value): unknown {
     const { news, report } = this.#options;
-    return news ? news() : report();
+    return news ? news(asked) : report();
   }
 
   #takeReport(): void {
     const before = this.pending ?? this.#reported;
     this.#reported = this.#options.report();
-    if (this.#asked && !isEqual(this.#news(), this.#asked.before)) this.end();
+    if (this.#asked && !isEqual(this.#news(this.#asked.value), this.#asked.before)) this.end();
     if (!isEqual(this.pending ?? this.#reported, before)) this.#surprise(before);
   }
 
