@@ -14,8 +14,8 @@ export interface WishOptions<Value> {
   /** Returns the value that the hub reports now. */
   report(): Value | undefined;
   /**
-   * Returns something that changes with every new report. If it is left out, the reported value is
-   * compared.
+   * Returns something that changes with every new report about the requested value. If it is left
+   * out, the reported value is compared.
    */
   news?(asked: Value): unknown;
   /** Whether the hub reports this value now, if that isn't always the value of `report`. */
