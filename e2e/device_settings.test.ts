@@ -244,7 +244,7 @@ test("the thresholds of a module's input are saved only after the module has acc
   await says(page, /There was an error/);
   // This request came from the first "OK".
   expect(simulator.sent("UpdateDeviceAdditionalData")).toHaveLength(1);
-  await field("Lower Threshold, High").fill("2.5");
+  await field("Lower Threshold, High").fill("2,5");
   await tap(page, "OK");
   await page.getByRole("switch", { name: "Set as smoke cannon" }).waitFor();
   const { inputsConfigurationsValues } = JSON.parse(house.device("MIMO-4").additionalData ?? "");

@@ -19,18 +19,27 @@ interface Configurations {
 
 /** The hub's exit delay and the access code of its keypads, by their type codes. */
 class PanelConfigurationsService extends Model<Configurations> {
+  #isKnown = false;
+
   start(): void {
     errorManager.useAccessCodeLength(() => this.getAccessCodeLength());
   }
 
   updateData(items?: PanelConfiguration[]): void {
     if (!items) return;
+    this.#isKnown = true;
     this.set(Object.fromEntries(attemptEach(items, ({ type, value }) => [type, value])));
+  }
+
+  clearData(): void {
+    this.#isKnown = false;
   }
 
   isExitDelayEnable = () => this.attributes[exitDelayEnableType] ?? false;
   getAccessCode = () => this.attributes[qb7AccessCode] ?? undefined;
   getAccessCodeLength = () => this.getAccessCode()?.length;
+  /** Returns 0 if the hub has no codes, and `undefined` until it has reported its settings. */
+  getPasscodeLength = () => this.getAccessCodeLength() ?? (this.#isKnown ? 0 : undefined);
   getDefaultCode = () => "0".repeat(this.getAccessCodeLength() ?? 0);
 
   getExitDelayTime(): number | undefined {
@@ -46,7 +55,7 @@ class PanelConfigurationsService extends Model<Configurations> {
     this.set({ [exitDelayTime]: seconds });
   }
 
-  setAccessCodeLength(code: string): void {
+  setAccessCodeLength(code: string | undefined): void {
     this.set({ [qb7AccessCode]: code });
   }
 }

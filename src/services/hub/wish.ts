@@ -14,10 +14,12 @@ export interface WishOptions<Value> {
   /** Returns the value that the hub reports now. */
   report(): Value | undefined;
   /**
-   * Returns something that changes with every new report. If it is left out, the reported value is
-   * compared.
+   * Returns something that changes with every new report about the requested value. If it is left
+   * out, the reported value is compared.
    */
-  news?(): unknown;
+  news?(asked: Value): unknown;
+  /** Whether the hub reports this value now, if that isn't always the value of `report`. */
+  isReached?(value: Value): boolean;
   /**
    * An object that triggers an event when the reported value may have changed, such as the devices
    * manager. It stays the same for one thing.
@@ -122,7 +124,7 @@ export class Wish<Value> extends Vent {
     if (this.#asked && isEqual(this.#asked.value, value)) return;
     const { send, patience } = this.#options;
     const instead = this.pending;
-    const asked: Asked<Value> = { value, before: this.#news() };
+    const asked: Asked<Value> = { value, before: this.#news(value) };
     this.#forget();
     this.#asked = asked;
     this.#limit = setTimeout(() => this.#giveUp(asked), patience);
@@ -170,15 +172,15 @@ export class Wish<Value> extends Vent {
     this.#options.tellOfSilence();
   }
 
-  #news(): unknown {
+  #news(asked: Value): unknown {
     const { news, report } = this.#options;
-    return news ? news() : report();
+    return news ? news(asked) : report();
   }
 
   #takeReport(): void {
     const before = this.pending ?? this.#reported;
     this.#reported = this.#options.report();
-    if (this.#asked && !isEqual(this.#news(), this.#asked.before)) this.end();
+    if (this.#asked && !isEqual(this.#news(this.#asked.value), this.#asked.before)) this.end();
     if (!isEqual(this.pending ?? this.#reported, before)) this.#surprise(before);
   }
 
@@ -196,7 +198,8 @@ export class Wish<Value> extends Vent {
    * then.
    */
   #checkIfReached(): void {
-    if (this.#asked?.command && isEqual(this.#options.report(), this.#asked.value)) this.end();
+    const { report, isReached = (value) => isEqual(report(), value) } = this.#options;
+    if (this.#asked?.command && isReached(this.#asked.value)) this.end();
   }
 
   /**

@@ -1,3 +1,4 @@
+import { omit, pick } from "underscore";
 import type { Device } from "@/services/devices/device";
 import type { DeviceRecord } from "@/wire/devices";
 import type { NestCommand } from "@/wire/external_parties";
@@ -58,6 +59,33 @@ export function readChoice(device: Device, isCelsius: boolean): NestChoice {
   };
 }
 
+/** Values that a thermostat was told, and what it reported before. */
+export interface NestRequest {
+  commands: NestCommand[];
+  wanted: Partial<NestChoice>;
+  before: NestChoice;
+}
+
+/** The temperatures that don't count in each mode, and so aren't sent. */
+const unused = {
+  cool: ["low", "high"],
+  heat: ["low", "high"],
+  "heat-cool": ["target"],
+  off: ["target", "low", "high"],
+} as const;
+
+/** Returns the values for which the thermostat hasn't reported a new one yet. */
+export function getAwaited(
+  { wanted, before }: NestRequest,
+  reported: NestChoice,
+): Partial<NestChoice> {
+  const names = Object.keys(wanted) as (keyof NestChoice)[];
+  const isAwaited = (name: keyof NestChoice) =>
+    reported[name] === before[name] && reported[name] !== wanted[name];
+  const awaited: Partial<NestChoice> = pick(wanted, names.filter(isAwaited));
+  return omit(awaited, ...unused[awaited.mode ?? reported.mode]);
+}
+
 /**
  * Returns the choice after a step of one temperature, which may push the other one along. Returns
  * `undefined` if the temperature is at its limit.
@@ -81,21 +109,21 @@ export function step(
 }
 
 /**
- * Returns the commands that set the thermostat to the user's choice. A value that it already
+ * Returns the commands for the values that the user has tapped. A value that the thermostat already
  * reports needs none, unless the last command (`told`) set another value that it hasn't reported
  * yet.
  */
 export function toCommands(
   device: Device,
-  choice: NestChoice,
+  tapped: Partial<NestChoice>,
   isCelsius: boolean,
-  told = choice,
+  told = readChoice(device, isCelsius),
 ): NestCommand[] {
   const { NestId: NestDeviceId = "", HvacMode, FanTimerActive = false } = device.attributes;
   const { letter } = unitOf(isCelsius);
-  const { mode, isFanOn, target, low, high } = choice;
+  const { mode, isFanOn, target, low, high } = { ...told, ...tapped };
   const differs = (name: keyof NestChoice, reported: unknown) =>
-    choice[name] !== reported || choice[name] !== told[name];
+    name in tapped && (tapped[name] !== reported || tapped[name] !== told[name]);
   const reported = (name: "" | "Low" | "High") => device.get(`TargetTemperature${name}${letter}`);
   const temperature = {
     CommandType: "Temperature",

@@ -46,9 +46,7 @@ class GeneralService {
   });
   readonly #accessCode = new HubSetting<string | undefined>({
     read: () => panelConfigurationsService.getAccessCode(),
-    show: (code) => {
-      if (code !== undefined) panelConfigurationsService.setAccessCodeLength(code);
-    },
+    show: (code) => panelConfigurationsService.setAccessCodeLength(code),
   });
 
   readonly #defaultHub = new HubSetting<string>({

@@ -21,11 +21,12 @@ export const hubBattery = () =>
  * battery needs to be replaced.
  */
 export function battery(state: PanelBattery) {
-  const { IsMainPowerConnected, PanelBatteryLevel = 0 } = state;
-  if (IsMainPowerConnected && PanelBatteryLevel) return nothing;
+  const { IsMainPowerConnected, PanelBatteryLevel } = state;
+  const isKnown = (IsMainPowerConnected ?? PanelBatteryLevel) != null;
+  if (!isKnown || (IsMainPowerConnected && PanelBatteryLevel)) return nothing;
   const { innerBatteryCssClass, emptyBatteryCssClass } = panelBatteryCSSProperties(state);
   return classIcon(
     innerBatteryCssClass || emptyBatteryCssClass,
-    getText(words[PanelBatteryLevel] ?? "batteryLevel"),
+    getText(words[PanelBatteryLevel ?? 0] ?? "batteryLevel"),
   );
 }

@@ -19,6 +19,7 @@ let screen: NestThermostatControl;
 
 beforeEach(() => {
   vi.useFakeTimers();
+  sent.length = 0;
   vi.spyOn(devicesManager, "getDeviceByPkId").mockReturnValue(device);
   vi.spyOn(panelSettings, "isCelsiusFormat").mockReturnValue(true);
   vi.spyOn(accounts, "externalPartyControl").mockImplementation(async (details) => {
@@ -51,6 +52,25 @@ test("if the user returns a cloud thermostat to its old temperature and leaves a
   expect(sent).toEqual([target(22), target(21)]);
   await vi.advanceTimersByTimeAsync(2000);
   expect(sent).toHaveLength(2);
+});
+
+test("a new temperature stays on the screen until the thermostat reports another one, even if it reports a new mode first", async () => {
+  device.set({ CanCool: true, HasFan: true, FanTimerActive: false });
+  const shown = () => screen.render().find("[role=status]")?.textContent;
+  press("Up");
+  // A poll after a pause: somebody else has used the thermostat meanwhile.
+  device.set({ HvacMode: "cool", FanTimerActive: true });
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(sent).toEqual([target(21.5)]);
+  device.set({ HvacMode: "heat" });
+  devicesManager.trigger("change");
+  expect(shown()).toContain("21.5°");
+  press("Up");
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(sent).toEqual([target(21.5), target(22)]);
+  device.set({ TargetTemperatureC: 24 });
+  devicesManager.trigger("change");
+  expect(shown()).toContain("24°");
 });
 
 test('while the home is set to "Away", the cloud thermostat can\'t be changed', () => {

@@ -1,4 +1,5 @@
 import { html, nothing } from "lit-html";
+import { isEmpty, pick } from "underscore";
 import { setPoint } from "@/common/set_point";
 import {
   type Content,
@@ -14,15 +15,18 @@ import {
 import { getText, texts } from "@/i18n/manager";
 import { ControlScreen } from "@/modules/main/smart_home/control_screen";
 import type { DeviceControl } from "@/modules/main/smart_home/device_wish";
+import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { getConnectedNestHome } from "@/services/nest/nest_account_service";
 import {
   type Bound,
+  getAwaited,
   getModes,
   type NestChoice,
   type NestMode,
+  type NestRequest,
   readChoice,
   step,
   toCommands,
@@ -33,10 +37,15 @@ import { runtimeService } from "@/services/phone/runtime_service";
 
 const isCelsius = () => panelSettings.isCelsiusFormat();
 
-const control: DeviceControl<NestChoice> = {
-  report: (device) => readChoice(device, isCelsius()),
-  send: (device, choice, instead) =>
-    sendNestCommands(toCommands(device, choice, isCelsius(), instead)),
+const isReached = (device: Device, asked: NestRequest) =>
+  isEmpty(getAwaited(asked, readChoice(device, isCelsius())));
+
+/** The thermostat may report the requested values one by one, so each is awaited by itself. */
+const control: DeviceControl<NestRequest> = {
+  report: () => undefined,
+  news: isReached,
+  isReached,
+  send: (_device, { commands }) => sendNestCommands(commands),
 };
 
 const modeIcons: Record<NestMode, string> = {
@@ -47,9 +56,10 @@ const modeIcons: Record<NestMode, string> = {
 };
 
 /** Controls a cloud thermostat. The user's changes are collected for a moment and sent together. */
-export default class NestThermostatControl extends ControlScreen<NestChoice> {
+export default class NestThermostatControl extends ControlScreen<NestRequest> {
   override control = () => control;
-  #choice = readChoice(this.device, isCelsius());
+  /** What the user has tapped since the last changes were sent. */
+  #tapped: Partial<NestChoice> = {};
   /** The end of a range that the buttons change. */
   #bound: "low" | "high" | undefined;
   /** Set while changes wait to be sent. */
@@ -64,13 +74,22 @@ export default class NestThermostatControl extends ControlScreen<NestChoice> {
 
   override content(): Content {
     const { device } = this;
-    if (!this.#sending) this.#choice = this.wish.shown ?? this.#choice;
     if (!device.get("IsOnline")) {
       const offline = html`${icon("icon-ic_lost_connection")}
         <strong>${texts.nestAccount.nestThermostatOffline}</strong>`;
       return card(setPoint({ range: this.#range, content: offline }));
     }
     return [card(this.#ring()), list(this.#rows())];
+  }
+
+  /** What was requested and isn't reported yet. */
+  get #awaited(): Partial<NestChoice> {
+    const { pending } = this.wish;
+    return pending ? getAwaited(pending, readChoice(this.device, isCelsius())) : {};
+  }
+
+  get #choice(): NestChoice {
+    return { ...readChoice(this.device, isCelsius()), ...this.#awaited, ...this.#tapped };
   }
 
   get #range(): [number, number] {
@@ -202,7 +221,9 @@ export default class NestThermostatControl extends ControlScreen<NestChoice> {
   }
 
   #change(choice: NestChoice): void {
-    this.#choice = choice;
+    const shown = this.#choice;
+    const changes = pick(choice, (value, name) => value !== shown[name as keyof NestChoice]);
+    this.#tapped = { ...this.#tapped, ...changes };
     clearTimeout(this.#sending);
     const delay = runtimeService.get("nestDeviceControlSendDelay") || 1000;
     this.#sending = setTimeout(() => this.#send(), delay);
@@ -213,12 +234,15 @@ export default class NestThermostatControl extends ControlScreen<NestChoice> {
     if (!this.#sending) return;
     clearTimeout(this.#sending);
     this.#sending = undefined;
-    const { device, wish } = this;
-    const held = devicesManager.getDeviceByPkId(device.id);
+    const held = devicesManager.getDeviceByPkId(this.device.id);
     const isWanted = this.#homeState !== "Away" && held;
-    const commands = isWanted ? toCommands(held, this.#choice, isCelsius(), wish.pending) : [];
-    if (commands.length) void wish.ask(this.#choice);
-    else if (!this.isRemoved) this.render();
+    const tapped = this.#tapped;
+    this.#tapped = {};
+    const commands = isWanted ? toCommands(held, tapped, isCelsius(), this.#choice) : [];
+    if (commands.length) {
+      const before = readChoice(this.device, isCelsius());
+      void this.wish.ask({ commands, wanted: { ...this.#awaited, ...tapped }, before });
+    } else if (!this.isRemoved) this.render();
   }
 }
 

@@ -2,8 +2,11 @@ import { expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
+import type { ZwaveLedBulb } from "@/services/devices/kinds/zwave_led_bulb";
+import { updateAgent } from "@/services/polling/update_agent";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { ZwaveAction } from "@/wire/zwave";
+import type { BulbLight } from "./bulb_light";
 import {
   brokenGlass,
   garageDoor,
@@ -123,6 +126,23 @@ test.each<[device: string, name: string, AnyControl, wanted: unknown, actions: o
     expect(control.report(findHeld(name))).not.toEqual(before);
   },
 );
+
+test.each([
+  ["that reports its colour has to report the new one", true],
+  ["that never reports its colour only has to report its brightness", false],
+])("after a new colour was chosen, a bulb %s", async (_title, isReported) => {
+  const home = house.simulator.house();
+  home.hub.nodesMood = "silent";
+  const { attributes: all } = home.device("Kids RGB Led Bulb");
+  const kept = all?.filter(({ name }) => isReported || !name.includes("COLOR_REPORT"));
+  home.change("Kids RGB Led Bulb", { attributes: kept });
+  await house.takeDevices();
+  const bulb = findHeld("Kids RGB Led Bulb") as ZwaveLedBulb;
+  void deviceWish(bulb, light).ask({ ...light.report(bulb), color: [0, 0, 7, 0, 0] } as BulbLight);
+  await vi.advanceTimersByTimeAsync(1000);
+  updateAgent.trigger("polling:received");
+  expect(isAwaited(bulb)).toBe(isReported);
+});
 
 test("after a glass break detector is reset, the app still shows broken glass until a poll says otherwise", async () => {
   await house.takeDevices();

@@ -1,7 +1,9 @@
+import { isEqual } from "underscore";
 import { codes } from "@/codes";
 import { getAttributeValue, isReversedSwitch } from "@/lib/zwave_util";
 import { resetDevice } from "@/services/devices/commands/reset_device";
 import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
 import { editorScratch } from "@/services/devices/edit/editor_scratch";
 import type { ModifiableZwaveDevice } from "@/services/devices/kinds/modifiable_zwave_device";
 import type { ZwaveDoorLock } from "@/services/devices/kinds/zwave_door_lock";
@@ -17,8 +19,8 @@ import {
 import { ThermostatControl } from "@/services/smart_home/thermostat/thermostat_control";
 import { isUsedAsSwitch } from "@/services/smart_home/zwave/control_actions";
 import { controlDevice } from "@/services/smart_home/zwave/requests";
-import { type BulbLight, readLight, writeColor } from "./bulb_light";
-import type { DeviceControl } from "./device_wish";
+import { type BulbLight, isDark, readLight, writeColor } from "./bulb_light";
+import { type DeviceControl, deviceWish, isAwaited } from "./device_wish";
 
 const active = 255;
 const fullLevel = 99;
@@ -39,7 +41,17 @@ export const onOff: DeviceControl<boolean> = {
     if (isTold && isUsedAsSwitch(device)) return (value === active) !== isReversedSwitch(device);
     return (readNumber(device, "BASIC_Value") ?? active) === active;
   },
+  /** While a power strip is being switched, its outlets may still report their old state. */
+  isReached(device, isOn) {
+    const strip = devicesManager.getDeviceByPkId(device.get("ParentDeviceId"));
+    return onOff.report(device) === isOn && !(strip && isAwaited(strip));
+  },
   send(device, isOn) {
+    if (device.getSubTypeName() === "ZWavePowerStrip") {
+      // This replaces what was requested for single outlets.
+      const outlets = devicesManager.where({ ParentDeviceId: Number(device.id) });
+      for (const outlet of outlets) deviceWish(outlet, onOff).end();
+    }
     if (!isUsedAsSwitch(device)) return controlDevice(device, { BASIC_Value: isOn ? active : 0 });
     return controlDevice(device, {
       SWITCH_BINARY_Value: isOn !== isReversedSwitch(device) ? active : 0,
@@ -64,6 +76,11 @@ export const level: DeviceControl<number> = {
 
 export const light: DeviceControl<BulbLight, ZwaveLedBulb> = {
   report: readLight,
+  /** Some bulbs never report their colour. */
+  isReached(bulb, wanted) {
+    const { color, level: reported } = readLight(bulb);
+    return reported === wanted.level && (isDark(color) || isEqual(color, wanted.color));
+  },
   send: (bulb, { color, level: wanted }) =>
     controlDevice(bulb, {
       SWITCH_MULTILEVEL_Value: String(wanted),

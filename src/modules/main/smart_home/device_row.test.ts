@@ -51,6 +51,30 @@ test("an outlet shows a spinner until it has reported the state that the user ha
   expect(hasSign()).toBe(false);
 });
 
+test("an outlet shows the state that was chosen last, for itself or for the whole power strip", async () => {
+  const home = house.simulator.house();
+  home.addRules();
+  home.hub.nodesMood = "silent";
+  await house.takeDevices();
+  const choices = [
+    ["Desk", true],
+    ["Desk-1", false],
+    ["Desk-1", true],
+    ["Desk", false],
+  ] as const;
+  for (const [name, isOn] of choices) {
+    void deviceWish(findHeld(name), onOff).ask(isOn);
+    await vi.advanceTimersByTimeAsync(1000);
+    updateAgent.trigger("polling:received");
+    const place = document.createElement("div");
+    render(
+      outletRow(findHeld("Desk-1"), () => {}),
+      place,
+    );
+    expect(place.querySelector("input")?.checked).toBe(isOn);
+  }
+});
+
 test("until a lock sensor has reported its state, a tap on the sensor shows a toast instead of its screen", async () => {
   house.simulator.house().change("LOCK SENSOR-2", { isStateLocked: null });
   const toasts: unknown[] = [];

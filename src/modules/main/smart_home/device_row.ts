@@ -35,8 +35,8 @@ export function deviceRow(device: Device, isInMainList: boolean): Content {
 export function outletRow(device: Device, redraw: () => void): Content {
   const wish = deviceWish(device, onOff);
   const strip = parentOf(device);
-  const wishForAll = strip && deviceWish(strip, onOff).pending;
-  const isPending = (wishForAll ?? wish.pending) !== undefined;
+  const pending = wish.pending ?? (strip && deviceWish(strip, onOff).pending);
+  const isPending = pending !== undefined;
   return controlRow({
     key: device.id,
     picture: picture(device),
@@ -47,7 +47,7 @@ export function outletRow(device: Device, redraw: () => void): Content {
       ${supply(device)}${isPending ? spinner(getText("loading")) : nothing}
     </span>`,
     control: "switch",
-    checked: wishForAll ?? wish.shown,
+    checked: pending ?? wish.shown,
     pending: isPending,
     onChange(isOn) {
       if (mayControl(device)) void wish.ask(isOn);

@@ -14,7 +14,9 @@ export interface DeviceControl<Value, Kind extends Device = Device> {
    * What changes when the device has reacted, for kinds where that isn't only the value of
    * `report`.
    */
-  news?(device: Kind): unknown;
+  news?(device: Kind, asked: Value): unknown;
+  /** Whether the device reports the requested value, for kinds that may not report all of it. */
+  isReached?(device: Kind, value: Value): boolean;
   send(device: Kind, value: Value, instead?: Value): ReturnType<WishOptions<Value>["send"]>;
   /** Milliseconds. */
   patience?(): number;
@@ -31,10 +33,11 @@ export function deviceWish<Value, Kind extends Device>(
   control: DeviceControl<Value, Kind>,
 ): Wish<Value> {
   const held = () => (devicesManager.getDeviceByPkId(device.id) ?? device) as Kind;
-  const { news, patience } = control;
+  const { news, isReached, patience } = control;
   return wishFor(thingOf(device), {
     report: () => control.report(held()),
-    news: news && (() => news(held())),
+    news: news && ((asked) => news(held(), asked)),
+    isReached: isReached && ((value) => isReached(held(), value)),
     source: devicesManager,
     send: (value, instead) => control.send(held(), value, instead),
     patience: patience?.() ?? (runtimeService.get("doorLockToggleTimeout") || usualPatience),

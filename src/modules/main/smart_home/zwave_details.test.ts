@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import type { ZwaveLedBulb } from "@/services/devices/kinds/zwave_led_bulb";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { hubState } from "@/services/hub/panel_state";
 import { navigationState } from "@/services/navigation/navigation_state";
@@ -8,6 +9,7 @@ import { userManager } from "@/services/users/user_manager";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
 import { setAttributes } from "../../../../simulator/zwave_nodes";
+import { readLight } from "./bulb_light";
 import DimmerControl from "./zwave_dimmer_detail";
 import LockControl from "./zwave_doorlock_detail";
 import GarageDoorControl from "./zwave_garage_door_controller_detail";
@@ -193,6 +195,29 @@ test('when the app returns from the background, "OK" sends a colour bulb nothing
   const ok = ".btn-container-bottom > :last-child";
   expect(await press(ok)).toBe(0);
   expect(await press(".bulb-switch", ok)).toBe(1);
+});
+
+test("a colour bulb whose slider was moved to 0 is switched on again with the colour and brightness from before", async () => {
+  const name = "Kids RGB Led Bulb";
+  await house.takeDevices();
+  const before = readLight(findHeld(name) as ZwaveLedBulb);
+  show(BulbControl, name);
+  const slide = (...levels: number[]) => {
+    const slider = screen?.find<HTMLInputElement>("[type=range]") as HTMLInputElement;
+    for (const level of levels) {
+      slider.value = String(level);
+      slider.dispatchEvent(new Event("input"));
+    }
+    slider.dispatchEvent(new Event("change"));
+  };
+  slide(before.level - 5);
+  slide(20, 1, 0);
+  screen?.find(".bulb-switch")?.click();
+  screen?.find(".btn-container-bottom > :last-child")?.click();
+  await vi.advanceTimersByTimeAsync(1000);
+  await house.takeDevices();
+  const { color, level } = readLight(findHeld(name) as ZwaveLedBulb);
+  expect({ color, level: level + 5 }).toEqual(before);
 });
 
 test('a swipe opens a garage door, unless the door is "Suspended"', async () => {

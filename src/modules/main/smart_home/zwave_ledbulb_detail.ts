@@ -24,6 +24,8 @@ export default class BulbControl extends ControlScreen<BulbLight, ZwaveLedBulb> 
   #draft: BulbLight | undefined;
   /** The light to which the bulb returns when it is switched on again. */
   #lit: BulbLight = { color: coldWhite, level: fullLevel };
+  /** The brightness before the slider was moved, while the user holds the slider. */
+  #slidFrom: number | undefined;
 
   override onShow(): void {
     const isEdited = () => this.#draft !== undefined && !isEqual(this.#draft, this.#known);
@@ -50,7 +52,13 @@ export default class BulbControl extends ControlScreen<BulbLight, ZwaveLedBulb> 
         ),
       }),
       isOn ? bulbColours(chosen.color, (color) => this.#change({ color })) : nothing,
-      commands(levelSlider(texts.brightness, chosen.level, (level) => this.#change({ level }))),
+      commands(
+        levelSlider(texts.brightness, chosen.level, (level) => this.#slide(level), {
+          onChange: () => {
+            this.#slidFrom = undefined;
+          },
+        }),
+      ),
       acceptButtons(getText("globalBtnAccept"), {
         cancel: () => PubSubService.publish("routeBack"),
         accept: () => this.#accept(),
@@ -74,6 +82,14 @@ export default class BulbControl extends ControlScreen<BulbLight, ZwaveLedBulb> 
   #change(changes: Partial<BulbLight>): void {
     this.#draft = { ...this.#chosen, ...changes };
     this.render();
+  }
+
+  /** At 0 the bulb is off, so its light from before is kept. */
+  #slide(level: number): void {
+    const { color, level: before } = this.#chosen;
+    this.#slidFrom ??= before;
+    if (level === 0) this.#lit = { color, level: this.#slidFrom || fullLevel };
+    this.#change({ level });
   }
 
   #toggle(): void {

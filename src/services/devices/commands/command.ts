@@ -78,16 +78,20 @@ export async function sendCommand<P extends Path, Input>(
     ...fields?.(device, input as Input),
     ...(method && { methodToInvoke: method }),
   };
-  return failWithoutCode(await post(path, body as unknown as Body<P>, options));
+  return failWithoutCode(await post(path, body as unknown as Body<P>, options), options);
 }
 
 /**
  * Turns a reply without a code into a failure: it doesn't say whether the server accepted the
  * command.
  */
-function failWithoutCode<R extends Partial<Reply>>(outcome: Outcome<R>): Outcome<R> {
+function failWithoutCode<R extends Partial<Reply>>(
+  outcome: Outcome<R>,
+  { doNotThrowError }: PostOptions,
+): Outcome<R> {
   if (outcome.kind !== "reply" || outcome.reply.Response !== undefined) return outcome;
   // `post` has reported all of these but the empty ones, which have only `url` and `apiMethod`.
-  if (Object.keys(outcome.reply).length === 2) errorManager.triggerGeneralError({});
+  const isEmpty = Object.keys(outcome.reply).length === 2;
+  if (isEmpty && !doNotThrowError) errorManager.triggerGeneralError({});
   return { kind: "failure", failure: {} };
 }

@@ -208,12 +208,19 @@ test("after a lock sensor's settings were saved, the app reads them back from th
 test("until a sleeping lock sensor wakes up and reports its settings, the app uses those last saved", async () => {
   const sensor = findHeld("LOCK SENSOR-2") as ZwaveLockSensor;
   const settings = { ...sensor.getSettings(), reportingInterval: 30 };
+  const records = structuredClone(house.simulator.house().hub.devices);
   edit("LOCK SENSOR-2").change({ modifyDeviceParameters: settings });
   await editedDevice.saveEditDeviceToServer();
+  // Another phone has changed the locked position, and a poll returns all devices.
+  const turned = records.map((record) => ({ ...record, lockedPosition: "Vertical" as const }));
+  devicesManager.updateData(turned, [], { overwrite: true });
   edit("LOCK SENSOR-2").change({ Name: "Key" });
   await editedDevice.saveEditDeviceToServer();
   const renaming = house.simulator.sent("ZolDevices/ModifyDevice").at(-1);
-  expect(renaming?.modifyDeviceParameters).toMatchObject({ reportingInterval: 30 });
+  expect(renaming?.modifyDeviceParameters).toMatchObject({
+    reportingInterval: 30,
+    lockedPosition: "Vertical",
+  });
 
   const attributes = [
     ...(sensor.get("attributes") ?? []).filter(({ name }) => !name.endsWith("_REPORT")),
@@ -224,7 +231,7 @@ test("until a sleeping lock sensor wakes up and reports its settings, the app us
   ];
   const record = { PkId: sensor.id, attributes } as DeviceRecord;
   devicesManager.updateData([record], [], { overwrite: false });
-  expect(sensor.getSettings().reportingInterval).toBe(45);
+  expect((findHeld("Key") as ZwaveLockSensor).getSettings().reportingInterval).toBe(45);
 });
 
 test("edits of a device's `additionalData` or Z-Wave attributes change only the draft, not the device", () => {

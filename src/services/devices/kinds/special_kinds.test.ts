@@ -1,8 +1,10 @@
 import { expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
 import { resetDevice } from "@/services/devices/commands/reset_device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { hasCloseOutput, setSmokeCannonConfigurations } from "@/services/devices/smoke_cannon";
+import { errorManager } from "@/services/requests/error_manager";
 import { isAccepted } from "@/services/requests/sync";
 import { endHub } from "@/services/session/lifetime";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
@@ -209,6 +211,21 @@ test("if a lock sensor hasn't reported whether the lock is locked, the app asks 
   expect(actions()).toEqual([["NOTIFICATION_GET", question]]);
   await house.takeDevices();
   expect(find<ZwaveLockSensor>("LOCK SENSOR-2").isStateLocked()).toBe(true);
+});
+
+test("if a lock sensor doesn't answer what the app asks by itself, no message is shown", async () => {
+  const messages = vi.fn();
+  const { remove } = PubSubService.subscribe("openPopup", messages);
+  house.simulator.house().change("LOCK SENSOR-2", { isStateLocked: null });
+  house.simulator.faults.add({ refuse: codes.errors.Timeout }, { on: "ExecuteActions" });
+  await house.takeDevices();
+  find<ZwaveLockSensor>("LOCK SENSOR-2").onModified();
+  await vi.advanceTimersByTimeAsync(1000);
+  // The hub has accepted this question, and reports later that it failed.
+  const [{ commandId } = { commandId: 0 }] = house.simulator.house().hub.messages;
+  errorManager.setUserMessages([{ commandId, commandCode: 1 }]);
+  expect([actions().length, messages.mock.calls]).toEqual([3, []]);
+  remove();
 });
 
 test("after a reset, a glass-break detector no longer reports broken glass", async () => {

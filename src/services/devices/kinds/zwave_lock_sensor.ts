@@ -1,10 +1,12 @@
 import { isEqual } from "underscore";
 import type { Device } from "@/services/devices/device";
+import { errorManager } from "@/services/requests/error_manager";
+import type { Outcome, PostOptions } from "@/services/requests/sync";
 import { packedAction } from "@/services/smart_home/zwave/actions";
 import { readConfigurationReport } from "@/services/smart_home/zwave/configuration_report";
 import { executeActions, getConfigurations } from "@/services/smart_home/zwave/requests";
 import type { DeviceRecord, ZwaveDeviceParameters } from "@/wire/devices";
-import type { Id } from "@/wire/reply";
+import type { Id, Reply } from "@/wire/reply";
 import { ModifiableZwaveDevice, type ZwaveSetting } from "./modifiable_zwave_device";
 
 type LockedPosition = NonNullable<DeviceRecord["lockedPosition"]>;
@@ -39,13 +41,16 @@ export class ZwaveLockSensor extends ModifiableZwaveDevice {
 
   /** Asks for the new settings. The sensor applies and reports them when it wakes up. */
   override onModified(): void {
-    void getConfigurations(this, [reportingIntervalParam, ledIndicationParam]);
+    void quietly((options) =>
+      getConfigurations(this, [reportingIntervalParam, ledIndicationParam], options),
+    );
   }
 
+  /** Keeps the settings that were last saved until the sensor reports new ones. */
   override follow(previous: Device): void {
-    if (!isEqual(readConfigurationReport(this), readConfigurationReport(previous))) {
-      this.set({ modifyDeviceParameters: undefined });
-    }
+    const isNew = !isEqual(readConfigurationReport(this), readConfigurationReport(previous));
+    const saved = isNew ? undefined : previous.get("modifyDeviceParameters");
+    this.set({ modifyDeviceParameters: saved });
   }
 
   /** Undefined until the sensor has reported it. */
@@ -83,15 +88,16 @@ export class ZwaveLockSensor extends ModifiableZwaveDevice {
 
   /**
    * Returns the settings as they were last saved in the app, otherwise as the sensor reported them.
+   * The server keeps the locked position, so that is always up to date.
    */
   getSettings(): LockSensorSettings {
-    return (
-      this.get("modifyDeviceParameters") ?? {
-        lockedPosition: this.getLockedPosition(),
+    return {
+      ...(this.get("modifyDeviceParameters") ?? {
         reportingInterval: this.getReportingInterval(),
         ledIndication: this.getConfigurationValue(ledIndicationParam) ?? defaults.ledIndication,
-      }
-    );
+      }),
+      lockedPosition: this.getLockedPosition(),
+    };
   }
 
   protected override writeSettings(settings: readonly ZwaveSetting[]) {
@@ -105,8 +111,20 @@ export class ZwaveLockSensor extends ModifiableZwaveDevice {
 
   getLockState(): void {
     const question = { v1AlarmType: 0, notificationType: 7, mevent: 0 };
-    void executeActions(this, [
-      packedAction("COMMAND_CLASS_NOTIFICATION_V7", "NOTIFICATION_GET", JSON.stringify(question)),
-    ]);
+    const action = packedAction(
+      "COMMAND_CLASS_NOTIFICATION_V7",
+      "NOTIFICATION_GET",
+      JSON.stringify(question),
+    );
+    void quietly((options) => executeActions(this, [action], options));
   }
+}
+
+/**
+ * Sends a command that the user hasn't asked for. So no message is shown if it fails, nor if the hub
+ * reports later that the sensor didn't answer.
+ */
+async function quietly(send: (options: PostOptions) => Promise<Outcome<Reply>>): Promise<void> {
+  const outcome = await send({ doNotThrowError: true });
+  if (outcome.kind === "reply") errorManager.forgetCommand(outcome.reply.Value);
 }

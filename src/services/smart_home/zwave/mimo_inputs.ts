@@ -76,6 +76,10 @@ export function convertConfigurationReportValues(
   return values;
 }
 
+/** Returns a threshold as a number, or `NaN` if it is none. */
+export const readThreshold = (value: InputConfiguration[InputKey]): number =>
+  /\d/.test(String(value)) ? Number(value) : Number.NaN;
+
 /**
  * Whether the thresholds are in order: the high end of each above its low end, and the upper
  * threshold above the lower one.
@@ -83,6 +87,6 @@ export function convertConfigurationReportValues(
 export function validateGenericInputConfigurations(values: InputConfiguration): boolean {
   const [lowerHigh, lowerLow, upperHigh, upperLow] = inputKeys
     .slice(1)
-    .map((key) => Number.parseFloat(String(values[key]))) as [number, number, number, number];
+    .map((key) => readThreshold(values[key])) as [number, number, number, number];
   return lowerHigh > lowerLow && upperHigh > upperLow && upperLow > lowerHigh;
 }

@@ -134,9 +134,14 @@ test("the thresholds of a module's input have to be in ascending order", () => {
       ) as InputConfiguration,
     );
   expect(isValid("2", "1", "10", "9")).toBe(true);
-  expect([isValid(1, 2, 10, 9), isValid(2, 1, 9, 10), isValid(9, 1, 10, 8), isValid(2, 1)]).toEqual(
-    [false, false, false, false],
-  );
+  const wrong = [
+    [1, 2, 10, 9],
+    [2, 1, 9, 10],
+    [9, 1, 10, 8],
+    [2, 1],
+    ["2", "1", "10", "9x"],
+  ];
+  expect(wrong.filter((values) => isValid(...values))).toEqual([]);
 });
 
 test.each([

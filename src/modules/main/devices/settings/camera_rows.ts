@@ -96,7 +96,7 @@ export const videoTransmission: Setting = {
         isOn,
         onChange(isWatching) {
           draft.change({ ZoneProfile: isWatching ? "Custom" : "Private" });
-          if (isRestricted) void saveTransmission(page);
+          if (isRestricted) void draft.whileSaved(() => saveTransmission(page));
         },
       },
     };

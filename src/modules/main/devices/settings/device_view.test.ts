@@ -199,8 +199,17 @@ test("a device's setting that isn't known yet is shown neither as on nor as off"
   panelConfigurationsService.clear();
   openKind(deviceTypes.TagReaderKeypad);
   expect(page.el.textContent).not.toContain("Disabled");
+  // The hub has reported its settings, and this isn't one of them.
+  panelConfigurationsService.updateData([]);
+  openKind(deviceTypes.TagReaderKeypad);
+  expect(page.el.textContent).toContain("Disabled");
   openKind(deviceTypes.SmartRepeater);
   expect(page.el.textContent).not.toMatch(/ON|OFF/);
+  const batteries = [{}, { IsMainPowerConnected: false }].map((panelState) => {
+    openKind(deviceTypes.SmartRepeater, { panelState: panelState as never });
+    return page.el.querySelectorAll("[aria-label^=Battery]").length;
+  });
+  expect(batteries).toEqual([0, 1]);
   const panelState = { IsPanelOffline: true, CommunicationLink: 1, IsSimCardReady: true };
   openKind(deviceTypes.SmartRepeater, {
     panelState: { ...panelState, ReceptionLevel: 4 } as never,
@@ -235,6 +244,16 @@ test("users who may not manage devices can't save anything on a device's page, e
   // The tag's owner isn't known, so the tag doesn't count as the user's own.
   openKind(deviceTypes.Tag, { owner: 9 });
   expect(canSave()).toBe(false);
+});
+
+test("while a change that is saved at once is on its way, it doesn't count as unsaved", async () => {
+  panelServicePackage.set({ userRestrictedActions: { ManageHdCameraDevices: "" } });
+  openKind(deviceTypes.CameramanagerCamera, { ZoneProfile: "Custom" });
+  document.body.append(page.el);
+  page.find("[role=switch]")?.click();
+  expect([page.model?.isChanged, page.model?.isUnsaved]).toEqual([true, false]);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(page.model?.isChanged).toBe(false);
 });
 
 test.each([

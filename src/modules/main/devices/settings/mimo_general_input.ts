@@ -1,4 +1,5 @@
 import { html } from "lit-html";
+import { mapObject } from "underscore";
 import { type Content, field, sectionHeader, settingRows } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
@@ -11,6 +12,7 @@ import {
   type InputConfiguration,
   InputConfigurationsKeys as keys,
   type MimoInput,
+  readThreshold,
   validateGenericInputConfigurations,
 } from "@/services/smart_home/zwave/mimo_inputs";
 import { type EndpointFields, EndpointForm } from "./endpoint_form";
@@ -83,10 +85,13 @@ export default class MimoGeneralInput extends EndpointForm<InputFields> {
    * pass the check.
    */
   override async saveRest(): Promise<boolean> {
-    const { values } = this.draft.edits;
-    if (!values) return true;
+    const { values: typed } = this.draft.edits;
+    if (!typed) return true;
+    const values = mapObject(typed, (value) =>
+      typeof value === "string" ? withPoint(value) : value,
+    ) as InputConfiguration;
     const { mimoInputInvalidThresholds, mimoInputInvalidValue } = texts.devicesSection.popups;
-    const isComplete = thresholds.every(({ key }) => values[key] !== "");
+    const isComplete = thresholds.every(({ key }) => !Number.isNaN(readThreshold(values[key])));
     if (!isComplete || !validateGenericInputConfigurations(values)) {
       showMessage(isComplete ? mimoInputInvalidThresholds : mimoInputInvalidValue);
       return false;
@@ -127,8 +132,11 @@ function toOneDecimal(value: InputConfiguration[keyof InputConfiguration]): stri
   return /^\d*(\.\d)?/.exec(String(value ?? ""))?.[0] ?? "";
 }
 
+/** The keypad of many phones has only a comma for decimals. */
+const withPoint = (text: string) => text.replace(",", ".");
+
 function warnOfValue({ target }: Event): void {
-  const { value } = target as HTMLInputElement;
+  const value = withPoint((target as HTMLInputElement).value);
   const isGood = /^\d{1,2}(\.\d)?$/.test(value) && Number(value) <= 16;
   if (!isGood) showMessage(texts.devicesSection.popups.mimoInputInvalidValue);
 }

@@ -27,7 +27,7 @@ export default class PasscodeLength extends ChoiceScreen<number, DeviceOptions> 
   /** Returns `undefined` until the hub has reported the length, so that nothing is marked. */
   override chosen(): number | undefined {
     const isSupported = panelCapabilitiesService.isQB7AccessCodeSupport();
-    return isSupported ? panelConfigurationsService.getAccessCodeLength() : none;
+    return isSupported ? panelConfigurationsService.getPasscodeLength() : none;
   }
 
   override async choose(length: number): Promise<boolean> {

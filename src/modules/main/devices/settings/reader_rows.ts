@@ -18,8 +18,7 @@ export const passcodeLength: Setting = {
   row(page) {
     const { passcodeLength: label, passcodeLengthTagline, disabled } = texts.devicesSection;
     const isSupported = panelCapabilitiesService.isQB7AccessCodeSupport();
-    // Undefined until the hub has reported it.
-    const length = isSupported ? panelConfigurationsService.getAccessCodeLength() : 0;
+    const length = isSupported ? panelConfigurationsService.getPasscodeLength() : 0;
     const isOffered = panelServicePackage.isActionAllowed("ManageQb7AccessCodeSettings");
     const hasReader = devicesManager.qb7Exist() || devicesManager.kpdExist();
     return {
