@@ -223,10 +223,15 @@ test("staff who decline the terms are logged out at the server, but not by the p
   simulator.account("installer.hub@example.com").readTerms = false;
   await button(page, "Welcome Home").dblclick();
   await entry(page, "Account Id").fill("1001");
+  const pressBack = () => page.evaluate(() => window.pretendPhone.pressBack());
+  await page.route("**/eula_and_privacy_notice*", async (route) => {
+    await pressBack();
+    await route.continue();
+  });
   const answer = holdAnswer(app, "getState");
   await logIn(page, "installer@provider.example");
   await expect.poll(() => simulator.sent("getState").length).toBe(1);
-  await page.evaluate(() => window.pretendPhone.pressBack());
+  await pressBack();
   await answer();
   await button(page, "Cancel").waitFor();
   expect(simulator.sent("VendorStaff/Logout")).toEqual([]);
