@@ -4,7 +4,7 @@ import { settings } from "../simulator/settings";
 import { accounts, digestPin, password } from "../simulator/world";
 import { codes } from "../src/codes";
 import type { AppProperties } from "../src/lib/app_properties";
-import { closeApps, closeBrowser, logIn, openApp } from "./support/app";
+import { closeApps, closeBrowser, holdAnswer, logIn, openApp } from "./support/app";
 import { collectTraces, readStorage } from "./support/secrets";
 
 afterEach(closeApps);
@@ -217,12 +217,24 @@ test('after a wrong password in the login for staff, "Back" leads to the login f
   await page.waitForURL(/#dashboard$/);
 });
 
-test("staff who decline the terms are logged out at the server", async () => {
-  const { page, simulator } = await openApp({ address: "#login" });
+test("staff who decline the terms are logged out at the server, but not by the phone's back key during the login", async () => {
+  const app = await openApp({ address: "#login", phone: {} });
+  const { page, simulator } = app;
   simulator.account("installer.hub@example.com").readTerms = false;
   await button(page, "Welcome Home").dblclick();
   await entry(page, "Account Id").fill("1001");
+  const pressBack = () => page.evaluate(() => window.pretendPhone.pressBack());
+  await page.route("**/eula_and_privacy_notice*", async (route) => {
+    await pressBack();
+    await route.continue();
+  });
+  const answer = holdAnswer(app, "getState");
   await logIn(page, "installer@provider.example");
+  await expect.poll(() => simulator.sent("getState").length).toBe(1);
+  await pressBack();
+  await answer();
+  await button(page, "Cancel").waitFor();
+  expect(simulator.sent("VendorStaff/Logout")).toEqual([]);
   await button(page, "Cancel").tap();
   await button(page, "Log Out").tap();
   await page.waitForURL(/#login$/);

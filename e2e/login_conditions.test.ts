@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { accounts, password } from "../simulator/world";
-import { closeApps, closeBrowser, logIn, openApp } from "./support/app";
+import { closeApps, closeBrowser, holdAnswer, logIn, openApp } from "./support/app";
 import { readStorage } from "./support/secrets";
 
 afterEach(closeApps);
@@ -71,16 +71,20 @@ test("a user with an unconfirmed email address can log in only after confirming 
 });
 
 test("a wrong email address can be changed before it is confirmed", async () => {
-  const { page, simulator } = await openApp({ address: "#login" });
+  const app = await openApp({ address: "#login" });
+  const { page, simulator } = app;
   await logIn(page, accounts.unconfirmed.email);
   await button(page, "Change").tap();
   const change = dialog(page, "Change email address");
   await change.getByRole("textbox").fill("una@");
   await page.keyboard.press("Enter");
   expect(simulator.sent("ModifyUser")).toEqual([]);
-  simulator.faults.add({ refuse: 1 }, { on: "ModifyUser" });
+  const refuse = holdAnswer(app, "ModifyUser", { refuse: 1 });
   await change.getByRole("textbox").fill("una@example.net");
   await page.keyboard.press("Enter");
+  // The spinner covers the dialog, too, so that the change isn't sent twice.
+  await page.locator("[inert] [name=dialog-input]").waitFor({ state: "attached" });
+  await refuse();
   const refusal = dialog(page, "No Response");
   await refusal.getByText("Unknown error occurred (903). Please try again later.").waitFor();
   await refusal.getByRole("button", { name: "OK" }).tap();
@@ -133,7 +137,8 @@ test("while an expired password is being changed, the phone's back key leads to 
 });
 
 test("a user whose password has expired can change it and log in with the new one", async () => {
-  const { page, simulator, errors } = await openApp({ address: "#login" });
+  const app = await openApp({ address: "#login" });
+  const { page, simulator, errors } = app;
   const { email } = accounts.expired;
   await logIn(page, email);
   await page.getByText("Your password has expired. Please change it.").waitFor();
@@ -164,7 +169,11 @@ test("a user whose password has expired can change it and log in with the new on
   await told("Error", "Email or password is incorrect");
   await submit(password, password);
   await told("Password Error", "was used in the past");
+  const answer = holdAnswer(app, "ChangePassword");
   await submit(password, "Better1234");
+  // Nothing more can be typed until the server has answered.
+  await page.locator("[inert] form").waitFor({ state: "attached" });
+  await answer();
   await told("Change Passowrd", "Password changed successfully");
 
   await page.waitForURL(/#login$/);

@@ -2,7 +2,15 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { timeZones } from "../simulator/places";
 import { accounts, password } from "../simulator/world";
-import { type App, closeApps, closeBrowser, logIn, nextPoll, openApp } from "./support/app";
+import {
+  type App,
+  closeApps,
+  closeBrowser,
+  holdAnswer,
+  logIn,
+  nextPoll,
+  openApp,
+} from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -28,6 +36,14 @@ async function closeMessage(page: Page, words: string): Promise<void> {
 async function enterSerial(page: Page, serial: string): Promise<void> {
   await fill(page, "Serial #", serial);
   await tap(page, "Next");
+}
+
+/** Taps "Next". Until the server has answered this request, nothing more can be typed. */
+async function submit(app: App, request: string): Promise<void> {
+  const answer = holdAnswer(app, request);
+  await tap(app.page, "Next");
+  await app.page.locator("[inert] form").waitFor({ state: "attached" });
+  await answer();
 }
 
 /** Chooses a country with several time zones: the only one of a country is chosen automatically. */
@@ -95,7 +111,7 @@ test("a new hub is registered with a new account, gets a sensor and is armed", a
   await tap(page, "Next");
   await closeMessage(page, "A user with this email already exists");
   await fill(page, "Email Address", entries["Email Address"]);
-  await tap(page, "Next");
+  await submit(app, "IsUserEmailConfirmed");
   await see(page, "nora@example.com");
   await tap(page, "Next");
   await closeMessage(page, "needs to be confirmed");
@@ -168,7 +184,16 @@ test("a new hub can be added to an existing account, even if its name can't be s
   const { page, simulator, errors } = app;
   // This page needs a hub's serial number, so the app opens the first step instead.
   await at(page, "#ftrStepOne");
-  await enterSerial(page, "NEWHUB02");
+  // Some keyboards let a ninth character through.
+  await page.getByRole("textbox", { name: "Serial #" }).evaluate((input) => {
+    Object.assign(input, { value: "NEWHUB02 " });
+    input.dispatchEvent(new Event("input", { bubbles: true }));
+  });
+  await tap(page, "Next");
+  await page.locator("[aria-invalid]").waitFor();
+  expect(simulator.requests).toEqual([]);
+  await fill(page, "Serial #", "NEWHUB02");
+  await submit(app, "IsPanelReadyForRegistration");
   await tap(page, "Existing User");
   await fill(page, "Email Address", accounts.demo.email);
   await tap(page, "Next");
@@ -177,7 +202,7 @@ test("a new hub can be added to an existing account, even if its name can't be s
   await tap(page, "Next");
   await closeMessage(page, "Email or password is incorrect");
   await fill(page, "Password", password);
-  await tap(page, "Next");
+  await submit(app, "ValidateCredentials");
   await fill(page, "Hub/Place Name", "Office");
   await tap(page, "Back");
   await fill(page, "Email Address", accounts.demo.email);

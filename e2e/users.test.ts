@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { accounts } from "../simulator/world";
-import { closeApps, closeBrowser, logIn, nextPoll, openApp } from "./support/app";
+import { closeApps, closeBrowser, holdAnswer, logIn, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -33,7 +33,14 @@ test("a new user can be added, given a passcode and other notifications, and del
   await tap(page, "OK");
   await page.getByRole("alertdialog").getByRole("button", { name: "OK" }).click();
   await nextPoll(app);
+  // The answer leads on even if the form was closed and opened again meanwhile.
+  const answer = holdAnswer(app, "AddNewUserToExistingPanel");
   await tap(page, "OK");
+  await expect.poll(() => simulator.sent("AddNewUserToExistingPanel").length).toBe(2);
+  await tap(page, "Back");
+  await follow(page, "New User");
+  await page.locator("[inert] form").waitFor({ state: "attached" });
+  await answer();
   await page.getByText("Your user has been added successfully").waitFor();
   const kimsAccount = {
     newUserName: "kim@example.com",
@@ -79,6 +86,27 @@ test("a new user can be added, given a passcode and other notifications, and del
   await tap(page, "Delete");
   await page.getByText("Kim Demo").waitFor({ state: "detached" });
   expect(simulator.sent("deleteUser")).toMatchObject([{ userNameToRemove: "kim@example.com" }]);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
+
+test("after an existing account was added, a message says so, even if the form was closed and opened again before a poll shows the user", async () => {
+  const app = await openList();
+  const { page, simulator, errors } = app;
+  await tap(page, "Add user");
+  await follow(page, "Existing User");
+  await fill(page, "Email", accounts.neighbour.email);
+  const answer = holdAnswer(app, "AddExistingUserToExistingPanel");
+  await tap(page, "OK");
+  await expect.poll(() => simulator.sent("AddExistingUserToExistingPanel").length).toBe(1);
+  const poll = holdAnswer(app, "getState");
+  await answer();
+  await tap(page, "Back");
+  await follow(page, "Existing User");
+  await page.locator("[inert] form").waitFor({ state: "attached" });
+  await poll();
+  await page.getByText(`User ${accounts.neighbour.email} has been added successfully`).waitFor();
+  await tap(page, "Continue");
+  await page.getByRole("link", { name: /^Nell Next/ }).waitFor();
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
@@ -151,8 +179,9 @@ test("a hub switch in the middle of an edit leaves both hubs' users as they were
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a user's edits aren't lost while the app asks to confirm the email address", async () => {
-  const { page, simulator, errors } = await openList();
+test("a user's edits aren't lost while the app asks to confirm the email address, and then the user can choose notifications by mail", async () => {
+  const app = await openList();
+  const { page, simulator, errors } = app;
   Object.assign(simulator.account(accounts.demo.email), { emailConfirmation: 1, name: "Dana" });
   await follow(page, /^Dana master/);
   await fill(page, "Name", "Dana Deer");
@@ -161,6 +190,8 @@ test("a user's edits aren't lost while the app asks to confirm the email address
   expect(await mail.isChecked()).toBe(false);
   await mail.click();
   await page.getByText("We sent a confirmation email").waitFor();
+  simulator.account(accounts.demo.email).emailConfirmation = 0;
+  await nextPoll(app);
   await tap(page, "OK");
   await page.getByRole("switch", { name: "SMS" }).first().click();
   await tap(page, "OK");
@@ -170,7 +201,7 @@ test("a user's edits aren't lost while the app asks to confirm the email address
   await tap(page, "OK");
   await page.getByText("The user has been modified successfully").waitFor();
   expect(simulator.sent("ModifyUser")).toMatchObject([
-    { newName: "Dana Deer", newPanelUserNotificationSettings: "4:2,3;5:3;6:3" },
+    { newName: "Dana Deer", newPanelUserNotificationSettings: "4:1,2,3;5:1,3;6:3" },
   ]);
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });

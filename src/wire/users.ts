@@ -20,7 +20,8 @@ export interface UserRecord {
   emailConfirmationStatus: EmailConfirmationStatus;
   /** Some servers send this spelling, too. */
   EmailConfirmationStatus?: EmailConfirmationStatus;
-  userNotificationsSettings: NotificationSetting[];
+  /** Some replies leave it out. */
+  userNotificationsSettings?: NotificationSetting[];
   userStorages: StorageEntry[];
   PackageOfferings: PackageOffering[];
 }

@@ -53,7 +53,8 @@ async function changeAddress(user: UserRecord & { roleId: Role }, address: strin
     newCanAccessSmokeCannon: user.canAccessSmokeCannon,
     panelId: loginRecord.getPanelId(),
   };
-  const outcome = await withSpinner(() => editUserToExistingPanel(change));
+  // Without `mustStay`, the spinner would lie below the dialog.
+  const outcome = await withSpinner(() => editUserToExistingPanel(change), { mustStay: true });
   if (outcome.kind !== "reply") return;
 
   const problem = findErrorText(outcome.reply);

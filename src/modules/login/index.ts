@@ -4,6 +4,7 @@ import { loadAllTexts } from "@/i18n/manager";
 import { clearNativeStorage } from "@/lib/plugins_util";
 import { ScreenRouter } from "@/lib/screen_router";
 import { ftrManager } from "@/services/registration/ftr_manager";
+import { withSpinner } from "@/services/requests/waits";
 import { loginRecord } from "@/services/session/login_record";
 import { loginService } from "@/services/session/login_service";
 import { sessionState } from "@/services/session/session_state";
@@ -42,7 +43,10 @@ export function createLoginRouter(root: Region): ScreenRouter {
         return;
       }
       if (entrances.includes(name)) clearNativeStorage();
-      const [{ default: Screen }] = await Promise.all([load(), name !== "login" && loadAllTexts()]);
+      const fetch = () => Promise.all([load(), name !== "login" && loadAllTexts()]);
+      // In the middle of a login, the spinner stays until the next screen is there. Otherwise staff
+      // could still log out on the screen before, and the login would go on without them.
+      const [{ default: Screen }] = await (continuesLogin ? withSpinner(fetch) : fetch());
       if (!ended.aborted) focusTitle(root.showInstance(Screen, {}, { key: name })?.el);
     });
   }

@@ -64,7 +64,8 @@ export default class LoginScreen extends View implements Voice {
     this.#changeMode("ordinary");
     this.listenTo(appState, "app:backButton", () => {
       if (this.#mode === "ordinary") exitApp();
-      else this.#changeMode("ordinary");
+      // While a request runs, the spinner covers the page's "Back", and the key does nothing either.
+      else if (!this.el.closest("[inert]")) this.#changeMode("ordinary");
     });
     this.listenTo(loginRecord, "invalid", this.#showWrongEntries);
     this.listenTo(loginService, "sync", (reply: Reply) => this.#handleReply(reply));

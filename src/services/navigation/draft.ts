@@ -66,9 +66,13 @@ export class Draft<Fields extends object> extends Model<Fields> {
     this.set(structuredClone(this.#kept));
   }
 
+  get isBeingSaved(): boolean {
+    return this.#saving !== undefined;
+  }
+
   /** Whether edits would be lost if the user left now. Edits that are being saved don't count. */
   get isUnsaved(): boolean {
-    return this.isChanged && !this.#saving;
+    return this.isChanged && !this.isBeingSaved;
   }
 
   /**

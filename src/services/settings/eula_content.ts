@@ -39,7 +39,9 @@ const icons: Record<number, string> = {
 };
 
 /** Returns what the terms screen shows, or `undefined` if a required section is missing. */
-export function buildEulaContent(sections: EulaSection[] = []): EulaContent | undefined {
+export function buildEulaContent(received?: EulaSection[]): EulaContent | undefined {
+  // The server may send null.
+  const sections = received ?? [];
   const find = (type: number) => sections.find((section) => Number(section.type) === type);
   const terms = find(types.EulaSummary);
   const update = find(types.EulaLastUpdate);

@@ -201,7 +201,7 @@ describe("the terms", () => {
     title = `T${type}`,
     url = `https://legal.example/${type}`,
   ) => ({ type, title, summary: `S${type}`, url }) as never;
-  const answer = (eulaSections?: unknown[]) =>
+  const answer = (eulaSections: unknown[] | null) =>
     vi.stubGlobal("fetch", async () => new Response(JSON.stringify({ Response: 0, eulaSections })));
 
   test("links in the terms that don't lead to a web address are left out", async () => {
@@ -225,8 +225,11 @@ describe("the terms", () => {
     vi.advanceTimersByTime(1000);
     answer([section(0), section(2)]);
     expect(await getEula()).toBe(false);
+    vi.advanceTimersByTime(1000);
+    answer(null);
+    expect(await getEula()).toBe(false);
     expect(getEulaSection()?.[0]).toBe(terms);
-    expect(popups).toEqual(["message"]);
+    expect(popups).toEqual(["message", "message"]);
   });
 
   test("the user can accept the terms during the login, before the session has begun", async () => {

@@ -52,7 +52,10 @@ class EditedUser {
 
   /** Returns the present draft if it has unsaved edits of the same user, otherwise a new one. */
   begin(subject: Subject): UserDraft {
-    if (this.#draft?.isChanged && sameId(this.#subject, subject)) return this.#draft;
+    if (this.#draft?.isChanged && sameId(this.#subject, subject)) {
+      this.followPoll();
+      return this.#draft;
+    }
     this.#subject = subject;
     const user = userManager.getUser(subject);
     this.#draft = new Draft<UserFields>(user ? readUser(user) : {});
@@ -120,7 +123,7 @@ export function getUserNotificationOptions(user: UserFields): NotificationSettin
   const text = isMaster(user)
     ? panelServicePackage.getDefaultMasterNotificationSettings()
     : panelServicePackage.getDefaultStandardNotificationSettings();
-  return text === undefined ? builtInSettings() : readNotificationText(text);
+  return typeof text === "string" ? readNotificationText(text) : builtInSettings();
 }
 
 /**

@@ -16,6 +16,13 @@ test.each([
   expect(writeNotificationText(readNotificationText(text))).toBe(written);
 });
 
+test("null in place of a user's notification settings or in them counts as missing", () => {
+  const setting = { eventGroupTypeId: 4, notificationMethodsId: 1 };
+  expect(
+    [null, [null, setting]].map((settings) => writeNotificationText(settings as never)),
+  ).toEqual(["", "4:1"]);
+});
+
 test("if the plan has no default, users are notified about safety, the system and comfort, not about arming", () => {
   expect(writeNotificationText(builtInSettings())).toBe("4:1,3;5:1,3;6:3");
 });

@@ -32,11 +32,13 @@ export function readNotificationText(text: NotificationText): NotificationSettin
   });
 }
 
-export function writeNotificationText(settings: NotificationSetting[] = []): NotificationText {
+export function writeNotificationText(settings?: NotificationSetting[]): NotificationText {
+  // Some records have null in place of the list, or in it.
+  const known = settings?.filter(Boolean) ?? [];
   return groups
     .map((group) => ({
       group,
-      methods: settings
+      methods: known
         .filter(({ eventGroupTypeId }) => eventGroupTypeId === group)
         .map(({ notificationMethodsId }) => notificationMethodsId),
     }))

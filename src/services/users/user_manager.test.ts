@@ -126,7 +126,9 @@ test.each([
   const known = userManager.getUser(dana.id) as UserRecord;
   expect(known).toEqual({ ...dana, name: "Dana Deer" });
   expect(describeChange(known, {})).toMatchObject({ newUserRole: 1 });
-  userManager.updateData([{ ...rest, roleId: null } as never], [], overwrite);
+  const nulls = { roleId: null, userNotificationsSettings: null };
+  userManager.updateData([{ ...rest, ...nulls } as never], [], overwrite);
+  expect(userManager.getUser(dana.id)).toMatchObject({ userNotificationsSettings });
   expect(userManager.getMasterUsers()).toHaveLength(1);
 });
 
@@ -193,6 +195,7 @@ describe("editing a user", () => {
       "5:2",
     ],
     ["a user's own choice replaces the plan's default notifications", 1, "4:1", "6:3", "6:3"],
+    ["a default of null in the plan counts as missing", 1, null, "4:1,3;5:1,3;6:3"],
   ] as const)("%s", (_title, roleId, text, expected, own?: string) => {
     const settings = {
       DefaultMasterNotificationSettings: text as string,
@@ -349,6 +352,14 @@ describe("requests", () => {
     await deleteUserFromPanel(accounts.partner.email);
     expect(userManager.getDeleteCandidUserId()).toBe(accounts.partner.email);
     expect(await poll()).toContain("newUserHasDelete");
+    expect(userManager.getDeleteCandidUserId()).toBeUndefined();
+
+    // After a pause, a full poll doesn't say who was removed.
+    const [dana, guard] = [userManager.getCurrentUser(), userManager.getUsers().at(-1)];
+    await deleteUserFromPanel(guard?.email ?? "");
+    events.length = 0;
+    userManager.updateData([dana as UserRecord], [], true);
+    expect(events).toContain("newUserHasDelete");
     expect(userManager.getDeleteCandidUserId()).toBeUndefined();
   });
 

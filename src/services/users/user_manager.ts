@@ -23,11 +23,14 @@ class UserManager extends EventBase {
   #deleteCandidate: string | undefined;
 
   updateData(changed: UserRecord[], deleted: { id: number }[], overwrite: boolean): void {
-    const known = this.#users;
+    const known = [...this.#users];
     if (overwrite && changed.length) this.#users = [];
     attemptEach(changed, (record) => this.#merge(complete(record, known)));
     for (const { id } of deleted) this.#remove(id);
-    if (deleted.length) this.trigger("newUserHasDelete");
+    // A full poll doesn't name the users who are gone. It only lacks them.
+    const isOneGone = known.some(({ id }) => !this.getUser(id));
+    if (!this.getUserByEmail(this.#deleteCandidate ?? "")) this.#deleteCandidate = undefined;
+    if (deleted.length || isOneGone) this.trigger("newUserHasDelete");
     this.trigger("change");
     PubSubService.publish(
       "userManager:emailConfirmationStatusUpdate",
@@ -115,7 +118,13 @@ class UserManager extends EventBase {
  */
 function complete(record: UserRecord, known: readonly UserRecord[]): UserRecord {
   const before = known.find(({ id }) => sameId(id, record.id));
-  return { ...before, ...record, roleId: record.roleId ?? before?.roleId };
+  const { roleId, userNotificationsSettings: settings } = record;
+  return {
+    ...before,
+    ...record,
+    roleId: roleId ?? before?.roleId,
+    userNotificationsSettings: settings ?? before?.userNotificationsSettings,
+  };
 }
 
 export const userManager = forHub(new UserManager());

@@ -11,6 +11,7 @@ import { fromHere } from "@/lib/screen_router";
 import { appState } from "@/services/navigation/app_state";
 import { ftrManager } from "@/services/registration/ftr_manager";
 import { explain } from "@/services/requests/explanations";
+import { withSpinner } from "@/services/requests/waits";
 import { emailStart } from "@/services/session/login_record";
 import { getEula } from "@/services/settings/terms";
 import type { Reply } from "@/wire/reply";
@@ -91,12 +92,12 @@ export default class ExistingAccount extends FormScreen<Name> {
   override async save({ email, password }: Entries<Name>): Promise<readonly Name[] | undefined> {
     ftrManager.addData({ registerType: "existing", userName: email, password });
     const { goTo, isHere } = fromHere();
-    const outcome = await ftrManager.validateCredentials();
+    const outcome = await withSpinner(() => ftrManager.validateCredentials());
     if (outcome.kind !== "reply" || !isHere()) return undefined;
     const { Response, userReadTermsAndConditions } = outcome.reply;
     if (!welcome.includes(Response)) return this.#refuse(outcome.reply);
     if (userReadTermsAndConditions === false) {
-      if (await getEula(true)) goTo("#eulaAndPrivacyNoticeGeneric");
+      if (await withSpinner(() => getEula(true))) goTo("#eulaAndPrivacyNoticeGeneric");
     } else goOnToHub();
     return undefined;
   }

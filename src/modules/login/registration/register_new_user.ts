@@ -12,6 +12,7 @@ import { appState } from "@/services/navigation/app_state";
 import { ftrManager } from "@/services/registration/ftr_manager";
 import { languagesManager } from "@/services/registration/languages_manager";
 import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
+import { withSpinner } from "@/services/requests/waits";
 import {
   isUserEmailConfirmed,
   sendConfirmationEmail,
@@ -105,7 +106,7 @@ export default class NewAccount extends FormScreen<Name> {
   override async save(entries: Entries<Name>): Promise<readonly Name[] | undefined> {
     this.#keep({ ...entries, email: entries.email.toLowerCase() });
     const { goTo, isHere } = fromHere();
-    const outcome = await isUserEmailConfirmed();
+    const outcome = await withSpinner(isUserEmailConfirmed);
     if (!isHere() || outcome.kind !== "reply") return undefined;
     if (!isDone(outcome, addressRefusals())) return ["email"];
     if (outcome.reply.emailConfirmationStatus === Confirmed) goTo("#hubConfiguration");
@@ -115,7 +116,7 @@ export default class NewAccount extends FormScreen<Name> {
 
   async #sendMail(): Promise<void> {
     const { goTo, isHere } = fromHere();
-    const outcome = await sendConfirmationEmail(true);
+    const outcome = await withSpinner(() => sendConfirmationEmail(true));
     if (isHere() && isDone(outcome, mailRefusals())) goTo("#emailConfirmationGeneric");
   }
 

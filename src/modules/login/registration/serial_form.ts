@@ -58,12 +58,13 @@ export abstract class SerialForm extends FormScreen<Name> {
     return texts.ftr.next;
   }
 
+  /** A keyboard that composes words may let more characters through. Then `check` marks the field. */
   override canSave(): boolean {
-    return this.#serial.length === serialLength;
+    return this.#serial.length >= serialLength;
   }
 
   override check({ serial }: Entries<Name>): readonly Name[] {
-    if (serial.trim().length === serialLength) return [];
+    if (serial.length === serialLength && serial.trim() === serial) return [];
     this.find("input")?.focus();
     return ["serial"];
   }

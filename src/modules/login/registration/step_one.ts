@@ -5,6 +5,7 @@ import { texts } from "@/i18n/manager";
 import { fromHere } from "@/lib/screen_router";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { ftrManager } from "@/services/registration/ftr_manager";
+import { withSpinner } from "@/services/requests/waits";
 import { SerialForm } from "./serial_form";
 import { goTo, wizardPage } from "./wizard_page";
 
@@ -33,7 +34,7 @@ export default class HubSerial extends SerialForm {
 
   override async submit(serial: string): Promise<string | undefined> {
     const { isHere } = fromHere();
-    const outcome = await ftrManager.isPanelReadyforRegistation(serial);
+    const outcome = await withSpinner(() => ftrManager.isPanelReadyforRegistation(serial));
     if (outcome.kind !== "reply" || !isHere()) return undefined;
     const { Response = OK } = outcome.reply;
     // An unknown error doesn't stop the registration, since the server checks the serial number

@@ -7,13 +7,13 @@ import { texts } from "@/i18n/manager";
 import { sameText } from "@/lib/ids";
 import { checkEmail } from "@/lib/input_validation";
 import { showMessage } from "@/lib/messages";
-import { fromHere, type Here } from "@/lib/screen_router";
 import { waitUntil } from "@/lib/wait";
 import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
-import { withSpinner } from "@/services/requests/waits";
+import { isAccepted } from "@/services/requests/sync";
+import { untilSessionEnds } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
 import {
   editedUser,
@@ -23,6 +23,7 @@ import {
 } from "@/services/users/edited_user";
 import { userManager } from "@/services/users/user_manager";
 import { addExistingUserToExistingPanel } from "@/services/users/user_requests";
+import { type FromForm, fromForm } from "./leaving";
 import { userRefusals } from "./user_refusals";
 import { levelRow, notificationsRow, rightsRows } from "./user_rows";
 
@@ -92,18 +93,20 @@ export default class AddExistingUser extends FormScreen<"email"> {
     if (!this.#isSynced() || !(await pincodeService.mayDisarm()) || this.isRemoved) return;
     const user = this.#draft.value;
     editedUser.addedEmail = email;
-    const here = fromHere();
-    const outcome = await this.#draft.whileSaved(() =>
-      addExistingUserToExistingPanel({
+    const here = fromForm(this.#draft);
+    const outcome = await this.#draft.whileSaved(async () => {
+      const outcome = await addExistingUserToExistingPanel({
         existingUserName: email.toLowerCase(),
         userRole: user.roleId ?? "standard",
         userNotificationsSettings: getUserNotificationOptions(user),
         ...this.#rights,
-      }),
-    );
+      });
+      if (isAccepted(outcome)) await untilListed(email);
+      return outcome;
+    });
     if (!isDone(outcome, refusals(email, here))) return;
     this.#draft.keep();
-    await this.#showAdded(email, here);
+    this.#showAdded(email, here);
   }
 
   /**
@@ -117,14 +120,9 @@ export default class AddExistingUser extends FormScreen<"email"> {
     return isSynced;
   }
 
-  async #showAdded(email: string, { goTo, isHere }: Here): Promise<void> {
-    const find = () => userManager.getUserByEmail(email);
-    const end = Date.now() + patience;
-    await withSpinner(() =>
-      waitUntil(() => find() !== undefined || Date.now() > end, this.removal),
-    );
+  #showAdded(email: string, { goTo, isHere }: FromForm): void {
     if (!isHere()) return;
-    const user = find();
+    const user = userManager.getUserByEmail(email);
     if (!user) {
       showMessage({ title: texts.popupErrorTitle, message: texts.errors.Timeout });
     } else if (user.emailConfirmationStatus === codes.emailConfirmationStatus.NotConfirmed) {
@@ -137,7 +135,14 @@ export default class AddExistingUser extends FormScreen<"email"> {
   }
 }
 
-function refusals(email: string, here: Here): RefusalTable {
+/** Waits for a poll that returns the added user, even if the form is closed and opened again. */
+function untilListed(email: string): Promise<boolean> {
+  const end = Date.now() + patience;
+  const isListed = () => userManager.getUserByEmail(email) !== undefined;
+  return waitUntil(() => isListed() || Date.now() > end, untilSessionEnds());
+}
+
+function refusals(email: string, here: FromForm): RefusalTable {
   // An earlier request may have added this user, although its answer got lost.
   const isHere = userManager.getUserByEmail(email) !== undefined;
   return {

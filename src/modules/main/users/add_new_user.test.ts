@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
 import type { OpenPopupMessage } from "@/lib/popups";
+import { hubState } from "@/services/hub/panel_state";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { updateAgent } from "@/services/polling/update_agent";
@@ -168,4 +169,42 @@ test("once a new user has been saved, the form closes without a question about u
   expect(location.hash).toBe("#emailConfirmation");
   navigationState.checkIfCanNavigate(leave);
   expect(leave).toHaveBeenCalledOnce();
+});
+
+test("a standard user who saves another phone number keeps the rights that the server has given, even if a poll is quicker than the answer", async () => {
+  open(own);
+  userManager.keepChange(own.id, { roleId: 2 });
+  const setRole = vi.spyOn(panelServicePackage, "setUserRoleId");
+  type(page, "phoneNumber", "01632960007");
+  const answer = house.simulator.faults.hold("ModifyUser");
+  await save();
+  userManager.keepChange(own.id, { phoneNumber: "01632960007" });
+  answer();
+  await vi.advanceTimersByTimeAsync(600);
+  expect(sent()).toMatchObject([{ newUserRole: 2, newPhoneNumber: "01632960007" }]);
+  expect(popups).toMatchObject([
+    { options: { modelParams: { message: "The user has been modified successfully" } } },
+  ]);
+  expect(setRole).not.toHaveBeenCalled();
+});
+
+test("if a poll locks the form, a message says why, but only after a save has ended", async () => {
+  const toasts: unknown[] = [];
+  const { remove } = PubSubService.subscribe("openToast", (toast) => toasts.push(toast));
+  const lock = async (IsSynchronized: boolean) => {
+    hubState.set({ IsSynchronized });
+    await vi.advanceTimersByTimeAsync(20);
+    return toasts.length;
+  };
+  open(partner);
+  expect([await lock(false), await lock(false), await lock(true)]).toEqual([1, 1, 1]);
+  const answer = house.simulator.faults.hold("ModifyUser", { refuse: codes.errors.AccessDenied });
+  editedUser.draft?.change({ languageCode: 3 });
+  submit(page);
+  expect(await lock(false)).toBe(1);
+  answer();
+  await vi.advanceTimersByTimeAsync(600);
+  expect(toasts).toHaveLength(2);
+  await lock(true);
+  remove();
 });

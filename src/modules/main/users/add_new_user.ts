@@ -33,6 +33,7 @@ import {
 import { loadPasswordPolicy } from "@/services/users/passwords";
 import { userManager } from "@/services/users/user_manager";
 import { AddNewUserToExistingPanel, editUserToExistingPanel } from "@/services/users/user_requests";
+import { fromForm } from "./leaving";
 import { askForNewLogin } from "./password_changed";
 import { userRefusals } from "./user_refusals";
 import { levelRow, notificationsRow, rightsRows } from "./user_rows";
@@ -48,6 +49,7 @@ export default class AddNewUser extends FormScreen<Name> {
   readonly #id = this.options.params?.id;
   readonly #draft = editedUser.begin(this.#id ?? "new");
   readonly #address = location.hash;
+  #wasSynced = panelsSynchronizationService.isSystemSynced();
 
   override onShow(): void {
     this.#draft.editedBy(this);
@@ -56,9 +58,16 @@ export default class AddNewUser extends FormScreen<Name> {
       this.listenTo(source, "change", this.renderSoon);
     }
     void loadPasswordPolicy().then(() => this.renderSoon());
-    if (this.#canManage && !panelsSynchronizationService.isSystemSynced()) {
-      PubSubService.publish("openToast", texts.devicesSection.toastMessages.syncIssues);
-    }
+    if (this.#canManage && !panelsSynchronizationService.isSystemSynced()) tellOfLock();
+  }
+
+  /** Says why if a poll has locked the form, but not while it is being saved. */
+  override onRender(): void {
+    const isSaving = this.viewModel.get("isBusy") || this.#draft.isBeingSaved;
+    if (isSaving || location.hash !== this.#address) return;
+    const isSynced = panelsSynchronizationService.isSystemSynced();
+    if (this.#wasSynced && !isSynced && this.#mayEdit) tellOfLock();
+    this.#wasSynced = isSynced;
   }
 
   /**
@@ -206,7 +215,7 @@ export default class AddNewUser extends FormScreen<Name> {
     if (!(await pincodeService.mayDisarm()) || this.isRemoved) return;
     const user = this.#draft.value;
     editedUser.addedEmail = email;
-    const here = fromHere();
+    const here = fromForm(this.#draft);
     const outcome = await this.#draft.whileSaved(() =>
       AddNewUserToExistingPanel({
         email: email.toLowerCase(),
@@ -220,10 +229,10 @@ export default class AddNewUser extends FormScreen<Name> {
       }),
     );
     if (!isDone(outcome, userRefusals(here))) return;
+    here.goTo("#emailConfirmation");
     // Marks the entries as saved. Otherwise the user could be asked about unsaved changes while the
     // next page is loading.
     this.#draft.keep();
-    here.goTo("#emailConfirmation");
   }
 
   async #change(id: string): Promise<void> {
@@ -235,8 +244,11 @@ export default class AddNewUser extends FormScreen<Name> {
     if (!sent || !isDone(sent.outcome, userRefusals(here))) return;
     const { user, edits, change } = sent;
     if (change.newPassword) return askForNewLogin();
-    if (isCurrentUser(user)) panelServicePackage.setUserRoleId(change.newUserRole);
-    if (this.#draft.isChanged && !isNewAddress) {
+    if (isCurrentUser(user) && "roleId" in edits) {
+      panelServicePackage.setUserRoleId(change.newUserRole);
+    }
+    // A poll may have returned the change before this answer, so the draft may have no edits left.
+    if (Object.keys(edits).length > 0 && !isNewAddress) {
       const { continue: button, message } = texts.EditUserSuccess;
       showMessage({ title: this.#draft.value.name ?? "", message, button });
     }
@@ -270,6 +282,10 @@ export default class AddNewUser extends FormScreen<Name> {
     // then the app is already on its way to the home screen.
     else if (userManager.getUsers().length && location.hash === this.#address) goTo("#users");
   }
+}
+
+function tellOfLock(): void {
+  PubSubService.publish("openToast", texts.devicesSection.toastMessages.syncIssues);
 }
 
 /**

@@ -78,6 +78,7 @@ export default class ApproveDeleteUser extends View<ScreenOptions & { user?: Use
     // Users who have removed themselves stay in the list: the answer to the next poll decides what
     // happens to their session.
     if (isRemoved && !isCurrentUser(user)) forget();
-    if (outcome.kind === "reply") here.goBack();
+    // If the answer got lost, a poll may have reported the removal already.
+    if (outcome.kind === "reply" || !userManager.getUser(user.id)) here.goBack();
   }
 }

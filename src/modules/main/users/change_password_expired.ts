@@ -98,7 +98,7 @@ export default class ChangePasswordExpired extends FormScreen<Name> {
   }
 
   override async save({ email, oldPassword, newPassword }: Entries<Name>) {
-    const outcome = await changePasswordForUser(email, oldPassword, newPassword);
+    const outcome = await withSpinner(() => changePasswordForUser(email, oldPassword, newPassword));
     return outcome.kind === "reply" ? this.#showResult(outcome.reply) : undefined;
   }
 

@@ -1,6 +1,7 @@
 import { PubSubService } from "@/base/bus";
+import { type Here, isLoadingScreen } from "@/lib/screen_router";
 import { navigationState } from "@/services/navigation/navigation_state";
-import type { UserFields } from "@/services/users/edited_user";
+import { editedUser, type UserDraft, type UserFields } from "@/services/users/edited_user";
 
 /**
  * Goes from a sub-screen back to the user's form, which saves what was chosen. A known user's form
@@ -10,4 +11,21 @@ import type { UserFields } from "@/services/users/edited_user";
 export function goToForm(user: UserFields | undefined): void {
   if (user?.id === undefined) PubSubService.publish("routeBack");
   else navigationState.goUp(`users/editUser&${user.id}`);
+}
+
+export type FromForm = Pick<Here, "isHere" | "goTo">;
+
+/**
+ * Like `fromHere`, but also leads on if the user has left the form and come back meanwhile: the form
+ * still shows the same draft then, and waits for the same answer.
+ */
+export function fromForm(draft: UserDraft): FromForm {
+  const { hash } = location;
+  const isHere = () => location.hash === hash && !isLoadingScreen() && editedUser.draft === draft;
+  return {
+    isHere,
+    goTo(address) {
+      if (isHere()) location.hash = address;
+    },
+  };
 }

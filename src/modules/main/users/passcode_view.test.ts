@@ -50,6 +50,14 @@ test.each(["", "471", "47110", "47a1"])(
   },
 );
 
+test("a guard's keypad code is missing as long as the field is empty, and a message says so", async () => {
+  page.remove();
+  const guard = { id: 5, roleId: 5, accessCode: "" } as UserRecord;
+  page = new PasscodeView({ params: {}, user: guard }).render();
+  await save();
+  expect(told).toBe(1);
+});
+
 test("a keypad code is stored once the server has accepted it, and removed when the user switches it off", async () => {
   house.simulator.faults.add({ refuse: 1 }, { on: "SetQb7AccessCode" });
   await save("4711");

@@ -110,8 +110,9 @@ export default class PasscodeView extends FormScreen<
   }
 
   override check(): readonly "accessCode"[] {
-    if (!this.#isOn || !this.isEdited()) return [];
     const accessCode = this.#accessCode;
+    // A guard's code may still be missing, although nothing was edited.
+    if (!this.#isOn || (accessCode && !this.isEdited())) return [];
     const { accessCodeEmpty, accessCodeNumbersError } = texts.devicesSection.popups;
     const fault =
       (!accessCode.trim() && accessCodeEmpty) ||

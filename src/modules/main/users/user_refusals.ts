@@ -5,7 +5,7 @@ import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_po
 import type { RefusalTable } from "@/services/requests/refusal_table";
 
 /** The messages for refusals in all forms that add or change a user. */
-export function userRefusals({ goTo }: Here): RefusalTable {
+export function userRefusals({ goTo }: Pick<Here, "goTo">): RefusalTable {
   const { AddNewUser, AddNewUserError, PasswordPolicyStrengthMessage, PasswordUsed } = texts;
   const { PasswordMinimumLength: min = 5, PasswordMaximumLength: max = 20 } =
     getPasswordPolicy() ?? {};
