@@ -24,6 +24,7 @@ let hasPinPrompt = false;
 let popups: OpenPopupMessage[] = [];
 const setDashboardTutorialShown = vi.fn();
 const completed = vi.fn();
+const checkLogsStatusOnLogin = vi.fn();
 
 vi.mock("@/platform/network", () => ({ isOnline: () => isOnline }));
 
@@ -35,6 +36,7 @@ onlineService.start();
 loginService.connect({
   pincode: { pincodePopupIsBeingShown: () => hasPinPrompt },
   popupManager: { setDashboardTutorialShown },
+  checkLogsStatusOnLogin,
 });
 loginService.on("validateCredentialsCompleted", completed);
 PubSubService.subscribe("openPopup", (popup) => {
@@ -314,9 +316,11 @@ describe("checking a stored session with the server", () => {
 
   test("a successful check also returns the current state of the house", async () => {
     simulator.house().open("Back door");
+    checkLogsStatusOnLogin.mockClear();
     loginService.createFetchListener();
     await wait();
     expect(completed).toHaveBeenCalledTimes(1);
+    expect(checkLogsStatusOnLogin).toHaveBeenCalledOnce();
     const door = loginRecord
       .getResponseData()
       ?.stateDevices?.find(({ Name }) => Name === "Back door");

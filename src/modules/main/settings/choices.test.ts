@@ -8,7 +8,11 @@ import { panelConfigurationsService } from "@/services/hub/panel_configurations_
 import { panelSettings } from "@/services/hub/panel_settings";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
-import { zolLogsIsEnabled, zolLogsSetEnabled } from "@/services/requests/debug_log";
+import {
+  checkLogsStatusOnLogin,
+  zolLogsIsEnabled,
+  zolLogsSetEnabled,
+} from "@/services/requests/debug_log";
 import { pincodeService } from "@/services/session/pincode_service";
 import { generalService } from "@/services/settings/general_service";
 import AppLanguage from "./app_language";
@@ -116,6 +120,17 @@ test("the debug log stays on for the chosen time, counted from the tap", () => {
   screen = new LogsTimeSelect().render();
   expect(marked()).toBe("3 Hours");
   tap("None");
+  expect(zolLogsIsEnabled()).toBe(false);
+
+  screen = new LogsTimeSelect().render();
+  tap("3 Hours");
+  // The phone sleeps, so its timers stand still.
+  vi.setSystemTime(10_700_000);
+  checkLogsStatusOnLogin();
+  vi.advanceTimersByTime(99_000);
+  expect(zolLogsIsEnabled()).toBe(true);
+  vi.setSystemTime(10_800_000);
+  checkLogsStatusOnLogin();
   expect(zolLogsIsEnabled()).toBe(false);
 });
 
