@@ -8,6 +8,7 @@ import { panelConfigurationsService } from "@/services/hub/panel_configurations_
 import { panelSettings } from "@/services/hub/panel_settings";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
+import { timeZonesManager } from "@/services/registration/time_zones_manager";
 import {
   checkLogsStatusOnLogin,
   zolLogsIsEnabled,
@@ -15,6 +16,8 @@ import {
 } from "@/services/requests/debug_log";
 import { pincodeService } from "@/services/session/pincode_service";
 import { generalService } from "@/services/settings/general_service";
+import { hubPlace } from "@/services/settings/hub_place";
+import { createSimulator } from "../../../../simulator/simulator";
 import AppLanguage from "./app_language";
 import ChangeTimeZone from "./change_time_zone";
 import Countries from "./countries";
@@ -106,6 +109,25 @@ test.each([
     expect(choices.el.textContent).toContain("Unknown error occurred");
   },
 );
+
+test("the list of time zones waits for the countries, since it is for the hub's own", async () => {
+  vi.spyOn(console, "log").mockReturnValue();
+  const simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  panelSettings.set({ Value: simulator.house().hub.settings as never });
+  // The settings load the time zones of all countries.
+  await timeZonesManager.recoverData();
+  const answer = simulator.faults.hold("GetCountries");
+  void hubPlace.loadTimeZoneNames();
+  const zones = new ChangeTimeZone({}).render();
+  screen = zones;
+  const shown = zones.onShow();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(rows()).toEqual([]);
+  answer();
+  await shown;
+  expect(rows().map((row) => row.textContent?.trim())).toEqual(["London"]);
+});
 
 test("the debug log stays on for the chosen time, counted from the tap", () => {
   vi.useFakeTimers({ now: 0 });
