@@ -121,8 +121,13 @@ class GeneralService {
     if (outcome.kind === "reply") await hubsService.recoverData();
   }
 
+  /** Leaves a hub. "NoAssociatedPanel" only says that this has happened already. */
   RemovePanel(panelId: Id) {
-    return post("Panels/LeavePanel", { panelId: String(panelId), ...accountFields() });
+    return post(
+      "Panels/LeavePanel",
+      { panelId: String(panelId), ...accountFields() },
+      { doNotThrowErrorIn: [codes.errors.NoAssociatedPanel] },
+    );
   }
 
   /** Takes the exit delay in seconds as text, or "none". */

@@ -1,10 +1,12 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
 import { hubsService } from "@/services/hub/hubs_service";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { updateAgent } from "@/services/polling/update_agent";
 import { ftrManager } from "@/services/registration/ftr_manager";
+import { errorManager } from "@/services/requests/error_manager";
 import { dataModel } from "@/services/session/data_model";
 import { endHub, endSession } from "@/services/session/lifetime";
 import { loginRecord } from "@/services/session/login_record";
@@ -210,6 +212,14 @@ test("mobile data settings are cleared when the user chooses another country or 
 test("the request to leave a hub has the hub's number as a text", async () => {
   await generalService.RemovePanel(1002);
   expect(sent()).toEqual({ panelId: "1002", ...account });
+});
+
+test("leaving a hub again, after a lost answer, doesn't end the session", async () => {
+  const refused = vi.fn();
+  errorManager.on("error:allErrors", refused);
+  simulator.faults.add({ refuse: codes.errors.NoAssociatedPanel });
+  await generalService.RemovePanel(1002);
+  expect(refused).not.toHaveBeenCalled();
 });
 
 test("a late answer doesn't replace a country that the user has just chosen", async () => {

@@ -22,6 +22,7 @@ import AppLanguage from "./app_language";
 import ChangeTimeZone from "./change_time_zone";
 import Countries from "./countries";
 import LogsTimeSelect from "./logs_time_select";
+import SetCurrentHub from "./set_current_hub_view";
 import SettingsExitDelay from "./settings_exit_delay";
 import SettingsProtectionLevel from "./settings_protection_level";
 
@@ -109,6 +110,17 @@ test.each([
     expect(choices.el.textContent).toContain("Unknown error occurred");
   },
 );
+
+test("the list of places goes on waiting while its first answer is lost", async () => {
+  vi.spyOn(console, "log").mockReturnValue();
+  const answer = vi.fn(async () => new Response("", { status: 500 }));
+  vi.stubGlobal("fetch", answer);
+  screen = new SetCurrentHub({}).render();
+  await screen.onShow?.();
+  await vi.waitFor(() => expect(answer).toHaveBeenCalled());
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(screen.el.textContent).not.toContain("No configured Hubs");
+});
 
 test("the list of time zones waits for the countries, since it is for the hub's own", async () => {
   vi.spyOn(console, "log").mockReturnValue();
