@@ -1,6 +1,8 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { closeApps, closeBrowser, enterPin, openApp } from "./support/app";
+import { findController, report } from "../simulator/zwave_network";
+import type { DeviceRecord } from "../src/wire/devices";
+import { closeApps, closeBrowser, enterPin, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -102,5 +104,38 @@ test("a hub switch in the middle of a setting changes nothing in either hub", as
 
   expect(describe()).toEqual(before);
   expect(simulator.sent("SetPanelData")).toEqual([]);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
+
+test("the user hears how an update of the Z-Wave network has ended while the phone was put away", async () => {
+  const { page, simulator, errors } = await open("#settings/zwave");
+  const { hub } = simulator.house();
+  const controller = findController(hub, hub.id) as DeviceRecord;
+  const device = simulator.house().device("Dining table");
+  /** Puts the phone away during an update, which meanwhile ends as given, or not at all. */
+  const update = async (missing?: string) => {
+    await press(page, "Network Update");
+    await page.getByRole("dialog", { name: /update continues/ }).waitFor();
+    await page.evaluate(() => window.pretendPhone.pause());
+    if (missing !== undefined) {
+      report(hub, controller, {
+        NETWORK_UPDATE_STATUS: "Done",
+        NETWORK_UPDATE_STATUS_FAILED_DEVICES: missing,
+      });
+    }
+    await page.evaluate(() => window.pretendPhone.resume());
+    await enterPin(page);
+  };
+  // The updates end only with the reports above.
+  hub.stepTime = 1000;
+  await update("");
+  await page.getByText("Rediscovering Network Done").waitFor();
+  await press(page, "OK");
+  await update();
+  await nextPoll({ page, simulator });
+  await page.getByText("Rediscovering Network 0%").waitFor();
+  report(hub, controller, { NETWORK_UPDATE_STATUS_FAILED_DEVICES: `${device.Id}` });
+  await press(page, "MORE INFO");
+  await row(page, "Dining table").waitFor();
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });

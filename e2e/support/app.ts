@@ -174,7 +174,7 @@ function announce(house: House, page: Page): House {
 
 /** Enters the PIN, by default that of the simulated account. */
 export async function enterPin(page: Page, pin = "1234"): Promise<void> {
-  const prompt = await page.getByRole("dialog").elementHandle();
+  const prompt = await page.getByRole("dialog").last().elementHandle();
   await page.keyboard.type(pin);
   // Waits for this prompt only, since another dialog may open after it.
   await prompt?.waitForElementState("hidden");

@@ -102,18 +102,18 @@ export class DeviceFilter extends ListFilter<FilteredDevice> {
 
   hasBeenModified(): boolean {
     const { fromDate, toDate } = this.#keptDates;
-    return this.entries.length > 0 || fromDate !== undefined || toDate !== hubToday();
+    return this.accepted.length > 0 || fromDate !== undefined || toDate !== hubToday();
   }
 
   /**
-   * Returns the conditions for a request. There are none until the filter is enabled. `toDate` is
-   * the day after the last one.
+   * Returns the conditions for a request. There are none until the filter is enabled, and changes
+   * that haven't been accepted don't count. `toDate` is the day after the last one.
    */
   serialize(): EventConditions {
     this.fillDates();
     if (!this.#isEnabled) return {};
-    const { fromDate, toDate = hubToday() } = this.dates.attributes;
-    const keys = this.entries.flatMap(({ pkId }) => pkId ?? []);
+    const { toDate = hubToday(), fromDate = getMonthBefore(toDate) } = this.#keptDates;
+    const keys = this.accepted.flatMap(({ pkId }) => pkId ?? []);
     return {
       ...(keys.length > 0 && { deviceNameList: keys.join(",") }),
       fromDate,

@@ -63,6 +63,7 @@ test("events of a device that the filter switches off aren't listed", async () =
   simulator.house().open("Front door");
   simulator.house().open("Back door");
   filter.toggleFilter({ serialNumber, pkId: PkId });
+  filter.takeSnapshot();
   filter.setFilterEnabled();
   await eventsManager.recoverData();
   expect(titles()).toEqual(["Back door"]);
@@ -96,6 +97,7 @@ test.each<[string, () => void, string]>([
     "a change of the filter",
     () => {
       filter.toggleFilter({ serialNumber: "1", pkId: 1 });
+      filter.takeSnapshot();
       simulator.faults.add({ drop: true });
       void eventsManager.recoverData();
     },

@@ -16,6 +16,7 @@ test("a filter is applied only after the user has accepted it, and includes the 
   filter.toggleFilter(door);
   filter.toggleFilter(window);
   expect(filter.serialize()).toEqual({});
+  filter.takeSnapshot();
   filter.setFilterEnabled();
   expect(filter.serialize()).toEqual({
     deviceNameList: "57,58",
@@ -25,6 +26,9 @@ test("a filter is applied only after the user has accepted it, and includes the 
   expect(filter.dates.attributes).toEqual({ fromDate: "2026-03-01", toDate: "2026-03-31" });
   filter.toggleFilter(door);
   filter.toggleFilter(window);
+  filter.setFromDate("2026-03-05");
+  expect(filter.serialize()).toMatchObject({ deviceNameList: "57,58", fromDate: "2026-03-01" });
+  filter.takeSnapshot();
   expect(filter.serialize()).not.toHaveProperty("deviceNameList");
 });
 

@@ -12,6 +12,11 @@ export class ListFilter<Entry extends { serialNumber: string | number }> extends
     return this.#entries;
   }
 
+  /** The entries of the last snapshot. Later changes haven't been accepted yet. */
+  protected get accepted(): readonly Entry[] {
+    return this.#kept;
+  }
+
   isFiltered({ serialNumber }: Pick<Entry, "serialNumber">): boolean {
     return this.#entries.some((entry) => entry.serialNumber === serialNumber);
   }

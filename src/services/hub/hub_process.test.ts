@@ -4,7 +4,10 @@ import { appState } from "@/services/navigation/app_state";
 import { errorManager } from "@/services/requests/error_manager";
 import type { Outcome } from "@/services/requests/sync";
 import { endHub, endSession } from "@/services/session/lifetime";
+import { pretendPhone } from "@/testing/pretend_phone";
 import { runOnHub } from "./hub_process";
+
+const phone = pretendPhone();
 
 type Reply = Extract<Outcome<{ Response?: number; Value?: unknown }>, { kind: "reply" }>;
 
@@ -139,6 +142,31 @@ test("if a process's popup has the option `isNotice`, closing the popup doesn't 
   pressCancel?.();
   poll("sensor");
   expect(await result).toEqual({ kind: "done", found: "sensor" });
+});
+
+test.each<[string, minutes: number, result: string | undefined, outcome: object]>([
+  ["is done if the first poll after it returns the result", 90, "reset", { kind: "done" }],
+  ["ends without a word if its time is up by then", 90, undefined, { kind: "left" }],
+  ["otherwise gets the time that is left", 30, undefined, { kind: "timeUp" }],
+])("a process that outlives a pause %s", async (_what, minutes, result, outcome) => {
+  const settled = vi.fn();
+  const hour = 3_600_000;
+  void runOnHub({
+    send: async () => reply(0),
+    find: () => found,
+    patience: hour,
+    outlivesPause: true,
+    ended: screen.signal,
+  }).then(settled);
+  await vi.advanceTimersByTimeAsync(0);
+  phone.pause();
+  await vi.advanceTimersByTimeAsync(minutes * 60_000);
+  phone.resume();
+  expect(settled).not.toHaveBeenCalled();
+  poll(result);
+  poll();
+  await vi.advanceTimersByTimeAsync(Math.max(0, hour - minutes * 60_000));
+  expect(settled.mock.calls).toEqual([[expect.objectContaining(outcome)]]);
 });
 
 test("a process also ends if a poll returns the result, or a failure, before the request is answered", async () => {

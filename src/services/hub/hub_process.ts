@@ -63,6 +63,11 @@ export interface HubProcess<Found> {
    * If set, the waiting time starts anew with this many milliseconds when the request is accepted.
    */
   patienceAfterReply?: number;
+  /**
+   * Whether the process goes on while the app is paused. The first poll after the return shows what
+   * has happened. If the time is up by then and there is no result, the outcome is "left".
+   */
+  outlivesPause?: boolean;
   /** Whether a result that is found early counts only once the server has accepted the request. */
   needsReply?: boolean;
   /**
@@ -99,6 +104,7 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
     source,
     patience,
     patienceAfterReply,
+    outlivesPause,
     needsReply,
     popup,
     abort,
@@ -115,6 +121,7 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
   return new Promise((resolve) => {
     let isOver = false;
     let isTaken = false;
+    let hasPaused = false;
     let foundBefore: Found | undefined;
     let closePopup: (() => void) | undefined;
 
@@ -143,7 +150,10 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
     const endAsLeft = () => end({ kind: "left" });
     const checkForResult = () => {
       const found = find();
-      if (found === undefined) return;
+      if (found === undefined) {
+        if (hasPaused) goOnAfterPause();
+        return;
+      }
       if (isOver) {
         stopListening();
         late?.(found);
@@ -157,10 +167,20 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
 
     const waitFor = (time: number) => setTimeout(() => end({ kind: "timeUp" }), time);
     let limit = waitFor(patience);
-    const subscriptions = [
-      onPause(() => end({ kind: "left", isPaused: true })),
-      beforeHubEnds(endAsLeft),
-    ];
+    // A timer may stand still while the phone sleeps, but the clock doesn't.
+    const deadline = Date.now() + patience;
+    const pause = () => {
+      if (!outlivesPause) return end({ kind: "left", isPaused: true });
+      hasPaused = true;
+      clearTimeout(limit);
+    };
+    const goOnAfterPause = () => {
+      hasPaused = false;
+      const left = deadline - Date.now();
+      if (left > 0) limit = waitFor(left);
+      else endAsLeft();
+    };
+    const subscriptions = [onPause(pause), beforeHubEnds(endAsLeft)];
     listener.listenTo(appState, "updatedDevices:completed", checkForResult);
     if (source) listener.listenTo(source, "change", checkForResult);
     listener.listenTo(errorManager, "command:failed", (failure: CommandFailure) => {

@@ -1,4 +1,5 @@
 import { isEqual } from "underscore";
+import { updateAgent } from "@/services/polling/update_agent";
 import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
 import { isAccepted, type Outcome } from "@/services/requests/sync";
 import { sessionNumber } from "@/services/session/lifetime";
@@ -34,6 +35,21 @@ export class HubSetting<Value> {
 
   constructor(options: Options<Value>) {
     this.#options = options;
+  }
+
+  /**
+   * For a change whose request contains other settings, too. After a pause, it waits for the first
+   * poll, so that no older ones are sent, and shows the new value meanwhile. Resolves to false if
+   * the user has logged out or gone to another hub.
+   */
+  async catchUp(value: Value): Promise<boolean> {
+    const { read, show } = this.#options;
+    const before = read();
+    show(value);
+    if (!(await updateAgent.catchUp())) return false;
+    // Without a poll, the old value is still the hub's.
+    if (updateAgent.isBehind()) show(before);
+    return true;
   }
 
   async change<R extends Reply>(

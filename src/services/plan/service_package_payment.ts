@@ -76,6 +76,12 @@ class ServicePackagePayment extends Model<Payment> {
     return isDeleted;
   }
 
+  /** Forgets the buyer. An answer about the taxes that is still on its way is ignored, too. */
+  forgetBilling(): void {
+    this.#lastAsked = undefined;
+    this.unset("billing");
+  }
+
   /**
    * Requests the taxes. The answer is ignored if there was a later request, such as for another
    * plan.

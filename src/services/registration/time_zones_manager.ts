@@ -1,7 +1,7 @@
 import { onceAtATime } from "@/lib/once_at_a_time";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { post } from "@/services/requests/sync";
-import { whenSessionEnds } from "@/services/session/lifetime";
+import { whenHubEnds } from "@/services/session/lifetime";
 import type { TimeZone } from "@/wire/registration";
 import type { Id } from "@/wire/reply";
 
@@ -50,4 +50,4 @@ class TimeZonesManager {
 
 export const timeZonesManager = new TimeZonesManager();
 
-whenSessionEnds(() => timeZonesManager.resetData());
+whenHubEnds(() => timeZonesManager.resetData());

@@ -61,10 +61,13 @@ export function zolLogsSetEnabled(enabled: boolean): void {
   PubSubService.publish("logs:enable", enabled);
 }
 
-/** Continues a period that began before the app was restarted, or ends it if its time is over. */
+/**
+ * Continues a period that began before the app was restarted, or ends it if its time is over. Also
+ * sets the timer anew, which may have stood still while the phone slept.
+ */
 export function checkLogsStatusOnLogin(): void {
   const end = readLoggingPeriod().endTime;
-  if (!end || isEnabled) return;
+  if (!end) return;
   if (end > Date.now()) zolLogsSetEnabled(true);
   else endPeriod();
 }

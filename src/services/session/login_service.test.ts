@@ -25,6 +25,7 @@ let hasPinPrompt = false;
 let popups: OpenPopupMessage[] = [];
 const setDashboardTutorialShown = vi.fn();
 const completed = vi.fn();
+const checkLogsStatusOnLogin = vi.fn();
 
 vi.mock("@/platform/app_life", { spy: true });
 vi.mock("@/platform/network", () => ({ isOnline: () => isOnline }));
@@ -37,6 +38,7 @@ onlineService.start();
 loginService.connect({
   pincode: { pincodePopupIsBeingShown: () => hasPinPrompt },
   popupManager: { setDashboardTutorialShown },
+  checkLogsStatusOnLogin,
 });
 loginService.on("validateCredentialsCompleted", completed);
 PubSubService.subscribe("openPopup", (popup) => {
@@ -316,9 +318,11 @@ describe("checking a stored session with the server", () => {
 
   test("a successful check also returns the current state of the house", async () => {
     simulator.house().open("Back door");
+    checkLogsStatusOnLogin.mockClear();
     loginService.createFetchListener();
     await wait();
     expect(completed).toHaveBeenCalledTimes(1);
+    expect(checkLogsStatusOnLogin).toHaveBeenCalledOnce();
     const door = loginRecord
       .getResponseData()
       ?.stateDevices?.find(({ Name }) => Name === "Back door");

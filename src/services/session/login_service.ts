@@ -313,6 +313,7 @@ class LoginService extends Vent {
       sessionState.setCredentials({ panelId, panelName, logged: true });
     }
     this.#setInitialHub(isHubSwitch);
+    this.#neighbours.checkLogsStatusOnLogin?.(accountFields().userName);
     this.trigger("validateCredentialsCompleted");
   }
 

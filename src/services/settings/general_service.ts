@@ -4,8 +4,10 @@ import { HubSetting } from "@/services/hub/hub_setting";
 import { hubsService } from "@/services/hub/hubs_service";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { updateAgent } from "@/services/polling/update_agent";
 import { timeZonesManager } from "@/services/registration/time_zones_manager";
 import { post } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { accountFields, hubAccountFields } from "@/services/session/data_model";
 import type { PanelSettings, TemperatureDevice } from "@/wire/hubs";
 import type { Id } from "@/wire/reply";
@@ -66,8 +68,10 @@ class GeneralService {
    * Changes the temperature unit, or the device whose reading is shown as the home's temperature.
    */
   async setPanelDataTemperature(change: Partial<Temperature>): Promise<void> {
+    const withChange = () => ({ ...readTemperature(), ...change });
+    if (updateAgent.isBehind() && !(await this.#temperature.catchUp(withChange()))) return;
     const timeZoneId = panelSettings.get("Value")?.TimeZone?.TimeZoneId;
-    const temperature = { ...readTemperature(), ...change };
+    const temperature = withChange();
     await this.#temperature.change(temperature, () =>
       post("Panels/SetPanelData", {
         ...hubAccountFields(),
@@ -82,8 +86,12 @@ class GeneralService {
   }
 
   async setPanelDataTimeZone(timeZoneId: Id): Promise<void> {
+    hubPlace.endChoice();
     const CountryCode = timeZonesManager.getTimeZone(timeZoneId)?.CountryCode ?? "";
-    await this.#timeZone.change({ TimeZoneId: Number(timeZoneId), CountryCode }, () =>
+    const timeZone = { TimeZoneId: Number(timeZoneId), CountryCode };
+    const catchUp = () => withSpinner(() => this.#timeZone.catchUp(timeZone));
+    if (updateAgent.isBehind() && !(await catchUp())) return;
+    await this.#timeZone.change(timeZone, () =>
       post(
         "Panels/SetPanelData",
         {
@@ -111,8 +119,13 @@ class GeneralService {
     if (outcome.kind === "reply") await hubsService.recoverData();
   }
 
+  /** Leaves a hub. "NoAssociatedPanel" only says that this has happened already. */
   RemovePanel(panelId: Id) {
-    return post("Panels/LeavePanel", { panelId: String(panelId), ...accountFields() });
+    return post(
+      "Panels/LeavePanel",
+      { panelId: String(panelId), ...accountFields() },
+      { doNotThrowErrorIn: [codes.errors.NoAssociatedPanel] },
+    );
   }
 
   /** Takes the exit delay in seconds as text, or "none". */

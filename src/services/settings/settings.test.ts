@@ -1,13 +1,16 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
 import { hubsService } from "@/services/hub/hubs_service";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { updateAgent } from "@/services/polling/update_agent";
 import { ftrManager } from "@/services/registration/ftr_manager";
+import { errorManager } from "@/services/requests/error_manager";
 import { dataModel } from "@/services/session/data_model";
 import { endHub, endSession } from "@/services/session/lifetime";
 import { loginRecord } from "@/services/session/login_record";
-import type { PanelSettings } from "@/wire/hubs";
+import type { PanelInfo, PanelSettings } from "@/wire/hubs";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { password } from "../../../simulator/world";
 import { sendConfirmationEmail } from "./email_confirmation";
@@ -133,6 +136,37 @@ describe("settings of the hub", () => {
     expect(panelConfigurationsService.getExitDelayTime()).toBe(30);
   });
 
+  test.each([
+    ["temperature unit", () => generalService.setPanelDataTemperature({ unit: 1 }), 1, 2],
+    ["time zone", () => generalService.setPanelDataTimeZone(3), 0, 3],
+  ])(
+    "a new %s doesn't undo what another phone has changed during a pause",
+    async (_what, change, temperatureUnit, timeZoneId) => {
+      const read = () => {
+        const { TemperatureUnit, TimeZone } = panelSettings.get("Value") as PanelSettings;
+        return [TemperatureUnit, TimeZone.TimeZoneId];
+      };
+      updateAgent.agentModel.set({ polling: true });
+      updateAgent.stopPolling();
+      const before = read();
+      const done = change();
+      expect(read()).not.toEqual(before);
+      const polled = structuredClone(simulator.house().hub.settings) as PanelSettings;
+      polled.TimeZone.TimeZoneId = 2;
+      polled.DefaultTemperatureDevice = { Id: 7, Type: 5, Name: "Siren", PkId: 77 };
+      panelSettings.updateData({ PanelId: 1001, Name: "Villa" } as PanelInfo, polled);
+      updateAgent.agentModel.set({ isBehind: false });
+      await vi.advanceTimersByTimeAsync(1000);
+      await done;
+      expect(sent()).toMatchObject({
+        temperatureSettings: { temperatureUnit, defaultTemperatureDeviceId: 7 },
+        timeZoneSettings: { timeZoneId },
+        panelGeneralSettings: { panelName: "Villa" },
+      });
+      expect(read()).toEqual([temperatureUnit, timeZoneId]);
+    },
+  );
+
   test("changing the time zone doesn't change the temperature unit, even if polls leave out the unit", async () => {
     const { TemperatureUnit: _unit, ...polled } = structuredClone(simulator.house().hub.settings);
     panelSettings.setTemperature(1);
@@ -178,6 +212,25 @@ test("mobile data settings are cleared when the user chooses another country or 
 test("the request to leave a hub has the hub's number as a text", async () => {
   await generalService.RemovePanel(1002);
   expect(sent()).toEqual({ panelId: "1002", ...account });
+});
+
+test("leaving a hub again, after a lost answer, doesn't end the session", async () => {
+  const refused = vi.fn();
+  errorManager.on("error:allErrors", refused);
+  simulator.faults.add({ refuse: codes.errors.NoAssociatedPanel });
+  await generalService.RemovePanel(1002);
+  expect(refused).not.toHaveBeenCalled();
+});
+
+test("a late answer doesn't replace a country that the user has just chosen", async () => {
+  const answer = simulator.faults.hold("GetTimeZones");
+  const loading = hubPlace.loadTimeZoneNames();
+  await vi.advanceTimersByTimeAsync(0);
+  hubPlace.chooseCountry({ id: 2, name: "Germany", code: "DE" });
+  answer();
+  await loading;
+  expect(hubPlace.getCountryName()).toBe("Germany");
+  endHub();
 });
 
 test("settings that were chosen but not sent are cleared by a hub switch and by a logout", () => {

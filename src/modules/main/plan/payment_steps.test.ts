@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { appState } from "@/services/navigation/app_state";
 import { getAvailableServicePackages } from "@/services/plan/offers";
 import { servicePackagePayment } from "@/services/plan/service_package_payment";
 import { updateAgent } from "@/services/polling/update_agent";
@@ -35,6 +36,26 @@ test.each([
   const entries = { firstName, lastName, email: "bo@example.com", countryId: "3" };
   expect(page.check(entries)).toEqual(marked);
   expect(messages).toHaveBeenCalledTimes(marked.length ? 1 : 0);
+});
+
+test('two taps on "Back" end a payment once, and a late answer about the taxes no longer leads forward', async () => {
+  visit("#servicePackagePaymentStepOne/12");
+  const page = new StepOne({ params: { packageId: "12" } }).render();
+  page.onShow();
+  const { faults } = house.simulator;
+  const answerAboutTaxes = faults.hold("GetVatValueAndPercentage");
+  const answerToBack = faults.hold("DeleteBlueSnapPaymentFieldsToken");
+  const entries = { firstName: "Bo", lastName: "Demo", email: "bo@example.com", countryId: "3" };
+  const saving = page.save(entries);
+  for (const _ of [1, 2]) appState.trigger("app:backButton");
+  answerAboutTaxes();
+  await saving;
+  expect(location.hash).toBe("#servicePackagePaymentStepOne/12");
+  answerToBack();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(location.hash).toBe("#servicePackage/packageSelection");
+  expect(messages).not.toHaveBeenCalledWith("Error");
+  page.remove();
 });
 
 const choose = (packageId: string) =>

@@ -5,6 +5,7 @@ import { card, icon, sectionHeader } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { checkEmail, getNameMaxLength } from "@/lib/input_validation";
 import { showMessage } from "@/lib/messages";
+import { onceAtATime } from "@/lib/once_at_a_time";
 import { fromHere } from "@/lib/screen_router";
 import { appState } from "@/services/navigation/app_state";
 import { servicePackagePayment } from "@/services/plan/service_package_payment";
@@ -120,21 +121,25 @@ export default class ServicePackagePaymentFormStepOne extends FormScreen<Name> {
     const countries = countriesManager.get("Countries") ?? [];
     const country = countries.find(({ id }) => String(id) === entries.countryId)?.name ?? "";
     const packageId = String(this.#plan?.packageId);
+    const billing = { ...entries, country, packageId };
     const { goTo } = fromHere();
     const outcome = await withSpinner(() =>
-      servicePackagePayment.getVatValueAndPercentage({ ...entries, country, packageId }),
+      servicePackagePayment.getVatValueAndPercentage(billing),
     );
     const { tryAgainOrContactSupport: other } = texts.servicePackage.popups.errorMessages;
-    if (isDone(outcome, { other })) goTo(`#servicePackagePaymentStepTwo/${packageId}`);
+    // After "Back" the answer doesn't count any more.
+    if (isDone(outcome, { other }) && servicePackagePayment.get("billing") === billing) {
+      goTo(`#servicePackagePaymentStepTwo/${packageId}`);
+    }
   }
 
   /**
    * Leaves the payment. If the server couldn't end it at the first try, the second one leaves it
    * anyway.
    */
-  async #abandon(): Promise<void> {
-    servicePackagePayment.unset("billing");
+  readonly #abandon = onceAtATime(async () => {
+    servicePackagePayment.forgetBilling();
     if (this.#hasTriedToLeave) return toPlans();
     this.#hasTriedToLeave = !(await abandonPurchase());
-  }
+  });
 }

@@ -8,13 +8,21 @@ import { panelConfigurationsService } from "@/services/hub/panel_configurations_
 import { panelSettings } from "@/services/hub/panel_settings";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
-import { zolLogsIsEnabled, zolLogsSetEnabled } from "@/services/requests/debug_log";
+import { timeZonesManager } from "@/services/registration/time_zones_manager";
+import {
+  checkLogsStatusOnLogin,
+  zolLogsIsEnabled,
+  zolLogsSetEnabled,
+} from "@/services/requests/debug_log";
 import { pincodeService } from "@/services/session/pincode_service";
 import { generalService } from "@/services/settings/general_service";
+import { hubPlace } from "@/services/settings/hub_place";
+import { createSimulator } from "../../../../simulator/simulator";
 import AppLanguage from "./app_language";
 import ChangeTimeZone from "./change_time_zone";
 import Countries from "./countries";
 import LogsTimeSelect from "./logs_time_select";
+import SetCurrentHub from "./set_current_hub_view";
 import SettingsExitDelay from "./settings_exit_delay";
 import SettingsProtectionLevel from "./settings_protection_level";
 
@@ -103,6 +111,36 @@ test.each([
   },
 );
 
+test("the list of places goes on waiting while its first answer is lost", async () => {
+  vi.spyOn(console, "log").mockReturnValue();
+  const answer = vi.fn(async () => new Response("", { status: 500 }));
+  vi.stubGlobal("fetch", answer);
+  screen = new SetCurrentHub({}).render();
+  await screen.onShow?.();
+  await vi.waitFor(() => expect(answer).toHaveBeenCalled());
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(screen.el.textContent).not.toContain("No configured Hubs");
+});
+
+test("the list of time zones waits for the countries, since it is for the hub's own", async () => {
+  vi.spyOn(console, "log").mockReturnValue();
+  const simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  panelSettings.set({ Value: simulator.house().hub.settings as never });
+  // The settings load the time zones of all countries.
+  await timeZonesManager.recoverData();
+  const answer = simulator.faults.hold("GetCountries");
+  void hubPlace.loadTimeZoneNames();
+  const zones = new ChangeTimeZone({}).render();
+  screen = zones;
+  const shown = zones.onShow();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(rows()).toEqual([]);
+  answer();
+  await shown;
+  expect(rows().map((row) => row.textContent?.trim())).toEqual(["London"]);
+});
+
 test("the debug log stays on for the chosen time, counted from the tap", () => {
   vi.useFakeTimers({ now: 0 });
   screen = new LogsTimeSelect().render();
@@ -116,6 +154,17 @@ test("the debug log stays on for the chosen time, counted from the tap", () => {
   screen = new LogsTimeSelect().render();
   expect(marked()).toBe("3 Hours");
   tap("None");
+  expect(zolLogsIsEnabled()).toBe(false);
+
+  screen = new LogsTimeSelect().render();
+  tap("3 Hours");
+  // The phone sleeps, so its timers stand still.
+  vi.setSystemTime(10_700_000);
+  checkLogsStatusOnLogin();
+  vi.advanceTimersByTime(99_000);
+  expect(zolLogsIsEnabled()).toBe(true);
+  vi.setSystemTime(10_800_000);
+  checkLogsStatusOnLogin();
   expect(zolLogsIsEnabled()).toBe(false);
 });
 

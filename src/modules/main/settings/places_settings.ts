@@ -49,6 +49,7 @@ export default class PlacesSettings extends View<ScreenOptions> {
     this.listenTo(hubPlace, "change", this.renderSoon);
     this.whenRemoved(() => navigationState.removeNavigationBlock(this.cid));
     this.whenRemoved(this.#leave);
+    hubPlace.endChoice();
     followTimeZone(this);
     void hubsService.recoverData();
   }

@@ -2,7 +2,7 @@ import { PubSubService } from "@/base/bus";
 import { type Markup, View } from "@/base/view";
 import { codes } from "@/codes";
 import { ListEditing } from "@/common/list_editing";
-import { emptyList, listRow, recordList, waiting } from "@/common/templates";
+import { listRow, recordList, waiting } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import type { ScreenOptions } from "@/lib/screen_router";
@@ -21,26 +21,20 @@ import type { Id } from "@/wire/reply";
  */
 export default class SetCurrentHub extends View<ScreenOptions> {
   readonly #editing = new ListEditing(this, { icon: "icon-ic_trash trash-icon" });
-  #isLoaded = false;
 
   constructor(options: ScreenOptions) {
     super(options);
     this.listenTo(hubsService, "sync reset", this.renderSoon);
   }
 
-  override async onShow(): Promise<void> {
-    await hubsService.recoverData();
-    this.#isLoaded = true;
-    if (!this.isRemoved) this.render();
+  override onShow(): void {
+    void hubsService.recoverData();
   }
 
   override template(): Markup {
     const hubs: HubEntry[] = hubsService.toJSON();
-    if (!hubs.length) {
-      return this.#isLoaded
-        ? emptyList({ icon: "icon-ic_hub", title: texts.hubEmptyList })
-        : waiting();
-    }
+    // The list is loaded again until it has arrived.
+    if (!hubs.length) return waiting();
     return recordList(
       hubs,
       ({ Id }) => Id,

@@ -1,3 +1,4 @@
+import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
 import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
@@ -9,6 +10,7 @@ import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { runOnHub } from "@/services/hub/hub_process";
 import { pollingRecord } from "@/services/polling/polling_record";
+import { updateAgent } from "@/services/polling/update_agent";
 import { explain } from "@/services/requests/explanations";
 import { isAccepted } from "@/services/requests/sync";
 import { withSpinner } from "@/services/requests/waits";
@@ -19,7 +21,7 @@ import {
   setTempData,
 } from "@/services/settings/zwave_network";
 import type { DeviceRecord } from "@/wire/devices";
-import type { Id } from "@/wire/reply";
+import type { Id, Time } from "@/wire/reply";
 
 /** In milliseconds. The update of a big network takes long. */
 const updateTime = 3_600_000;
@@ -52,6 +54,28 @@ function readUpdateResult(panelId: Id): UpdateResult | undefined {
 }
 
 /**
+ * Returns a function that looks for the result of an update that is about to begin. A full poll
+ * contains the controller in any case, perhaps with the result of an earlier update. So it counts
+ * only if the controller has reported something since.
+ */
+function searchUpdateResult(panelId: Id): () => UpdateResult | undefined {
+  const controller = devicesManager.find(
+    (device) => isMainZWaveController(device) && sameId(device.get("PanelId"), panelId),
+  );
+  // After a pause, only the first poll shows what there was before the update.
+  let before: Time | undefined = updateAgent.isBehind() ? undefined : controller?.get("updateTime");
+  return () => {
+    if (pollingRecord.isOverwriteMode()) {
+      const now = findPolledController(panelId)?.updateTime;
+      const isNewer = before !== undefined && now !== undefined && now > before;
+      before ??= now;
+      if (!isNewer) return undefined;
+    }
+    return readUpdateResult(panelId);
+  };
+}
+
+/**
  * Lets the devices find their routes through the network again. The update goes on if the user
  * closes its popup.
  */
@@ -67,12 +91,15 @@ export async function updateNetwork(panelId: Id, ended: AbortSignal): Promise<vo
       const answer = await withSpinner(() => networkUpdate(panelId));
       if (isAccepted(answer) && !isOver && !ended.aborted) {
         const zwaveAction = codes.zWaveActivities.networkUpdate;
-        popup = openPopup("zwaveDevicePopup", undefined, undefined, { zwaveAction });
+        // The prompt for the PIN, on the return from a pause, must not close it.
+        const options = { zwaveAction, preventClose: true };
+        popup = openPopup("zwaveDevicePopup", undefined, undefined, options);
       }
       return answer;
     },
-    find: () => readUpdateResult(panelId),
+    find: searchUpdateResult(panelId),
     patience: updateTime,
+    outlivesPause: true,
     ended,
   });
   isOver = true;
@@ -82,9 +109,12 @@ export async function updateNetwork(panelId: Id, ended: AbortSignal): Promise<vo
     explain(outcome, networkUpdateFailed);
     return;
   }
-  // If all devices were found, the popup says so itself.
   const { missing } = outcome.found;
-  if (!missing) return;
+  if (!missing) {
+    // The popup says so itself. After a full poll, nobody else tells it.
+    PubSubService.publish("ZWaveNetworkUpdateDone");
+    return;
+  }
   close();
   setTempData({ updatedPanelId: panelId, missing });
   const { title, message, accept, cancel } = networkUpdatePartialSuccessPopup;
