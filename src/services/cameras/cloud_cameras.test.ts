@@ -7,6 +7,7 @@ import { externalPartyAccountsService } from "@/services/hub/external_party_acco
 import { runtimeService } from "@/services/phone/runtime_service";
 import { endHub } from "@/services/session/lifetime";
 import { cloudCamera } from "@/testing/devices";
+import { pretendPhone } from "@/testing/pretend_phone";
 import { pretendPlugins } from "@/testing/pretend_plugins";
 import { useSimulatedHouse } from "@/testing/simulated_house";
 import { cameramanagerAccountService as service } from "./cameramanager_account_service";
@@ -100,6 +101,37 @@ test("if the plugin refuses the login for cloud cameras, the next ping logs in a
   await vi.advanceTimersByTimeAsync(60_000);
   await vi.waitFor(() => expect(cloudSession.login).toBeDefined());
   expect(sentTypes().at(-1)).toBe("CameramanagerPing session-1001");
+});
+
+test.each([
+  ["a new login for cloud cameras gets lost", { status: 503 }, () => cloudSession.open()],
+  ["the cloud refuses a ping", { refuse: 147 }, () => vi.advanceTimersByTimeAsync(60_000)],
+])(
+  "if %s, the view that plays keeps its sound, and the next one logs in again",
+  async (_title, fault, goOn) => {
+    (await play()).ok({ streamer: "S1" });
+    await plugins.call("shouldMuteAudio");
+    await vi.advanceTimersByTimeAsync(1000);
+    house.simulator.faults.add(fault, { on: "ExternalPartyConnect" });
+    await goOn();
+    await vi.waitFor(() => expect(cloudSession.login).toBeUndefined());
+    playback.muteAudio(true);
+    expect([plugins.calls.at(-1)?.data, told]).toEqual([{ streamer: "S1", isMuted: true }, []]);
+    await vi.advanceTimersByTimeAsync(1000);
+    playback.startPlaybackLive(camera, true, false, false);
+    await vi.waitFor(() => expect(sentTypes().at(-1)).toBe("CameramanagerLogin"));
+    await vi.waitFor(() => expect(plugins.actions().at(-1)).toBe("initWithVideoServerIp"));
+  },
+);
+
+test("a ping that the cloud refuses only after a new login doesn't end that login", async () => {
+  await cloudSession.open();
+  const answer = house.simulator.faults.hold("ExternalPartyConnect", { refuse: 147 });
+  await vi.advanceTimersByTimeAsync(60_000);
+  await cloudSession.open();
+  answer();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([sentTypes().length, cloudSession.login]).toEqual([3, expect.anything()]);
 });
 
 test("a search for cloud cameras reports each camera that it finds, until a hub switch or logout", async () => {
@@ -205,6 +237,17 @@ test("an error during a cloud camera's live view ends the live view, but doesn't
   expect(plugins.actions().at(-1)).toBe("stopAndDeleteStreamer");
 });
 
+test("on Android, a dialog of the phone doesn't end a cloud camera's live view, but leaving the app does", async () => {
+  const phone = pretendPhone();
+  playback.start();
+  await vi.advanceTimersByTimeAsync(1);
+  phone.emit("App", "pause");
+  const duringDialog = [...raised];
+  phone.pause();
+  phone.remove();
+  expect([duringDialog, raised]).toEqual([[], [["cameramanager:onPause"]]]);
+});
+
 test("a camera's live view that is ready only after the logout never starts", async () => {
   const { ok } = await play();
   endHub();
@@ -213,16 +256,19 @@ test("a camera's live view that is ready only after the logout never starts", as
   expect([raised, plugins.actions().includes("startStreamer")]).toEqual([[], false]);
 });
 
-test("a camera that is opened during the login for cloud cameras plays after the login, unless it was closed", async () => {
+test("a camera that is opened during the login for cloud cameras plays after the login as its buttons say, unless it was closed", async () => {
   const login = cloudSession.open();
   playback.startPlaybackLive(camera, true, false, false);
   playback.stopPlayback(true);
   playback.startPlaybackLive(camera, false, false, false);
+  playback.muteAudio(true);
   await login;
-  const { data } = await plugins.call("initWithVideoServerIp");
+  const { data, ok } = await plugins.call("initWithVideoServerIp");
   expect(data).toMatchObject({ highBandwidth: false });
   expect([raised, told]).toEqual([[], []]);
   expect(plugins.actions()).toEqual(["setData", "initWithVideoServerIp"]);
+  ok({ streamer: "S1" });
+  expect((await plugins.call("shouldMuteAudio")).data).toMatchObject({ isMuted: true });
 });
 
 test("if the login for cloud cameras fails, the camera doesn't play, and a message says so", async () => {

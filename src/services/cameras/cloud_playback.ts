@@ -3,7 +3,7 @@ import { Vent } from "@/base/vent";
 import { codes } from "@/codes";
 import { askPermission } from "@/lib/plugins_util";
 import { getFormattedDateTimeByPattern } from "@/lib/util";
-import { onPause } from "@/platform/app_life";
+import { onLeave } from "@/platform/app_life";
 import type { ActionOf, GivenBy, StreamHandle } from "@/platform/plugin_actions";
 import type { Device } from "@/services/devices/device";
 import { listenToDevice, runPlugin } from "@/services/phone/plugin_call";
@@ -22,6 +22,7 @@ interface Playback {
    * running.
    */
   goesBack: boolean;
+  isMuted: boolean;
   stream?: StreamHandle;
   isStopped?: boolean;
 }
@@ -43,7 +44,7 @@ class CameramanagerPlayback extends Vent {
   #playback: Playback | undefined;
 
   start(): void {
-    onPause(() => this.trigger("cameramanager:onPause"));
+    onLeave(() => this.trigger("cameramanager:onPause"));
   }
 
   isCameraPlaying = () => this.#playback !== undefined && !this.#playback.isStopped;
@@ -72,7 +73,7 @@ class CameramanagerPlayback extends Vent {
     moment?: Moment,
   ): Promise<void> {
     this.#release();
-    const playback: Playback = { goesBack };
+    const playback: Playback = { goesBack, isMuted };
     this.#playback = playback;
     // Waits for a login that is under way, or tries again after one that failed.
     if (!cloudSession.login) await cloudSession.open();
@@ -103,14 +104,14 @@ class CameramanagerPlayback extends Vent {
     );
     if (outcome.kind === "done") {
       if (playback.isStopped) release(outcome.result);
-      else this.#follow(playback, outcome.result, isMuted);
+      else this.#follow(playback, outcome.result);
     } else if (outcome.kind === "failed" && !playback.isStopped) {
       const { errorCode } = (outcome.error ?? {}) as { errorCode?: number };
       this.handlePlayerError(errorCode, playback.goesBack);
     }
   }
 
-  #follow(playback: Playback, stream: StreamHandle, isMuted: boolean): void {
+  #follow(playback: Playback, stream: StreamHandle): void {
     playback.stream = stream;
     const on = <A extends StreamAction>(
       action: A,
@@ -130,7 +131,7 @@ class CameramanagerPlayback extends Vent {
     on("onDidReceiveBadMjpgStream", (code) => this.handlePlayerError(code, playback.goesBack));
     on("onDidReceiveCameraSnapshotFromStream", () => this.trigger("cameramanager:snapshotSuccess"));
     void runPlugin(plugin, "startStreamer", stream);
-    this.muteAudio(isMuted);
+    this.muteAudio(playback.isMuted);
   }
 
   /** Stops the stream. `isForGood` also releases it. */
@@ -151,16 +152,18 @@ class CameramanagerPlayback extends Vent {
     if (playback.stream) release(playback.stream);
   }
 
+  /** Before the stream has started, this sets how it starts. */
   muteAudio(isMuted: boolean): void {
-    const { stream } = this.#playback ?? {};
-    if (!cloudSession.login) tellNotLoggedIn();
-    else if (stream) void runPlugin(plugin, "shouldMuteAudio", { ...stream, isMuted });
+    const playback = this.#findPlayback();
+    if (!playback) return;
+    playback.isMuted = isMuted;
+    const { stream } = playback;
+    if (stream) void runPlugin(plugin, "shouldMuteAudio", { ...stream, isMuted });
   }
 
   async takeSnapshot(): Promise<void> {
-    const { stream } = this.#playback ?? {};
-    if (!cloudSession.login) tellNotLoggedIn();
-    if (!cloudSession.login || !stream) return;
+    const stream = this.#findPlayback()?.stream;
+    if (!stream) return;
     const isAllowed = await askPermission("STORAGE");
     if (isAllowed === false) this.trigger("cameramanager:snapshotError");
     if (!isAllowed || this.#playback?.stream !== stream) return;
@@ -174,6 +177,12 @@ class CameramanagerPlayback extends Vent {
       folder: `${name}/Snapshots`,
       fileName: `${name} snapshot_${time}.jpg`,
     });
+  }
+
+  /** A playback goes on without the login that it began with. */
+  #findPlayback(): Playback | undefined {
+    if (!this.#playback && !cloudSession.login) tellNotLoggedIn();
+    return this.#playback;
   }
 
   handlePlayerError(code: number | undefined, goesBack: boolean): void {

@@ -68,7 +68,15 @@ class CloudSessionService extends Vent {
   }
 
   async #connect(details: ConnectDetails): Promise<boolean> {
+    const { login } = this;
+    const isPing = details.ExternalPartyConnectType === "CameramanagerPing";
     const outcome = await accounts.externalPartyConnect(details, { doNotThrowError: true });
+    // A newer login has replaced the one that the ping was about.
+    if (isPing && this.login && this.login !== login) return false;
+    const isRefused = outcome.kind === "reply" && !isAccepted(outcome);
+    // The cameras' cloud may have received a lost login, and ended the one before.
+    const isLost = outcome.kind === "failure" && !isPing;
+    if (isRefused || isLost) this.login = undefined;
     const { UserId, SessionId, ServerIp, HttpsPort, HttpPort } = readAccount(outcome) ?? {};
     if (!UserId || !SessionId || !ServerIp) return false;
     this.#sessionId = SessionId;

@@ -275,13 +275,12 @@ test("if a camera answers late about its SD card, but the user has opened anothe
   expect(sdCards.held.card).toBeUndefined();
 });
 
-test("half a minute after the start of formatting, the SD card is read again and the spinner closes", async () => {
+test("half a minute after the start of formatting, the SD card can be read again and the spinner closes", async () => {
   const formatted = sdCards.format(camera);
   (await plugins.call("sdCardFormat")).ok({});
   expect([sdCards.held.isFormatting, [...open]]).toEqual([true, ["spinner"]]);
   await vi.advanceTimersByTimeAsync(30_000);
-  (await plugins.call("sdCardGetSettings")).ok({ sdCardStatus: 1, sdCardOccupiedSpace: 0 });
-  await formatted;
+  expect(await formatted).toBe(true);
   expect([sdCards.held.isFormatting, [...open], told]).toEqual([false, [], []]);
 });
 

@@ -45,6 +45,7 @@ class ProvisionAccountService {
   forgetCamera(): void {
     wifiChoices.held = {};
     sdCards.held.card = undefined;
+    sdCards.held.edits = undefined;
   }
 
   /** Removes a camera from the server, and sets the camera back to its default password. */

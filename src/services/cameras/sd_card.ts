@@ -34,7 +34,9 @@ export const recordModes = { none: 0, always: 1, onMotion: 2 } as const;
 export const sensitivities = { low: 9, medium: 5, high: 1 } as const;
 
 interface Held {
+  /** With the user's edits. */
   card?: SdCard;
+  edits?: Partial<RecordingSettings>;
   recordings?: { of: Device["id"]; all: SdCardRecording[] };
   isFormatting?: boolean;
 }
@@ -63,7 +65,7 @@ class SdCardService extends Vent {
     this.#asked = camera.id;
     const keep = (card: SdCard) => {
       if (this.#asked !== camera.id) return;
-      this.held.card = card;
+      this.held.card = { ...card, ...this.held.edits };
       this.#reported = card;
       this.trigger("change");
     };
@@ -89,6 +91,7 @@ class SdCardService extends Vent {
   /** Changes the settings that the next save sends. */
   edit(fields: Partial<RecordingSettings>): void {
     if (!this.held.card) return;
+    this.held.edits = { ...this.held.edits, ...fields };
     this.held.card = { ...this.held.card, ...fields };
     this.trigger("change");
   }
@@ -117,10 +120,10 @@ class SdCardService extends Vent {
   }
 
   /**
-   * Formats the card. The camera doesn't report when it has finished, so the card is read again
-   * after a fixed time.
+   * Formats the card. The camera doesn't report when it has finished, so this takes a fixed time.
+   * Resolves to whether the card has to be read again.
    */
-  async format(camera: Device): Promise<void> {
+  async format(camera: Device): Promise<boolean> {
     const session = untilSessionEnds();
     this.held.isFormatting = true;
     const action = "sdCardFormat";
@@ -130,14 +133,15 @@ class SdCardService extends Vent {
       {},
       { limit: formatTime, spinner: true, isAwaited: () => false },
     );
-    if (session.aborted) return;
+    if (session.aborted) return false;
     this.held.isFormatting = false;
     if (outcome.kind !== "timeUp") {
       tellEnd(action, outcome);
-      return;
+      return false;
     }
-    await this.read(camera);
+    this.held.card = undefined;
     this.trigger("change");
+    return true;
   }
 
   /** Returns a camera's recordings, or `undefined` until they are loaded. */

@@ -1,6 +1,7 @@
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { fromHubClock } from "@/services/hub/hub_clock";
 import { isAccepted } from "@/services/requests/sync";
+import { tellUnexplained } from "@/services/requests/unexplained";
 import { whenHubEnds } from "@/services/session/lifetime";
 
 const minute = 60_000;
@@ -28,13 +29,27 @@ export function setTempCloudDate(date: Date | undefined): void {
   tempCloudDate = date;
 }
 
-whenHubEnds(() => setTempCloudDate(undefined));
-
 /** "failed" needs no further message: one was shown, or the session has ended. */
 type Recordings = "found" | "none" | "failed";
 
+let lastAnswer: Promise<Recordings> | undefined;
+
+whenHubEnds(() => {
+  setTempCloudDate(undefined);
+  lastAnswer = undefined;
+});
+
 /** Asks the server whether there is stored video of a moment in the hub's time. */
-export async function getRecordings(DeviceId: number, date: Date): Promise<Recordings> {
+export function getRecordings(deviceId: number, date: Date): Promise<Recordings> {
+  lastAnswer = ask(deviceId, date, lastAnswer);
+  return lastAnswer;
+}
+
+async function ask(
+  DeviceId: number,
+  date: Date,
+  before: Promise<Recordings> | undefined,
+): Promise<Recordings> {
   const outcome = await externalPartyAccountsService.externalPartyGetRecordings(
     {
       ExternalPartyGetRecordingsType: "Cameramanager",
@@ -43,6 +58,9 @@ export async function getRecordings(DeviceId: number, date: Date): Promise<Recor
     },
     { spinner: true },
   );
+  // The same question was asked a moment ago, so its answer still holds.
+  if (outcome.kind === "duplicate" && before) return before;
+  tellUnexplained(outcome);
   if (!isAccepted(outcome)) return "failed";
   return outcome.reply.ExternalPartyRecordings?.Recordings.length ? "found" : "none";
 }

@@ -109,7 +109,7 @@ export default class IpCameraSdCardSettings extends View<Options> {
 
   async #format(): Promise<void> {
     const isSure = await ask(texts.ipCameraManagerSection.popups.IpCameraSDCardFormatConfirmation);
-    if (isSure) await sdCards.format(this.#camera);
+    if (isSure && (await sdCards.format(this.#camera)) && !this.isRemoved) await this.#read();
   }
 
   async #save(sdCard: SdCard): Promise<void> {

@@ -163,16 +163,19 @@ test("stored video plays on into the next hour, and a step back plays the hour b
     "10:25:13",
     false,
   );
-  playback.trigger("cameramanager:streamStart");
   const play = (time: string) =>
     playback.trigger("cameramanager:onRecordedVideoTimestamp", Date.parse(`2026-05-04T${time}`));
   play("10:31:07");
   expect(stored.barValue).toBe(31 * 60 + 7);
   expect(stored.date).toEqual(new Date("2026-05-04T10:31:07"));
-  play("10:59:59");
-  expect(stored.window.start).toEqual(new Date("2026-05-04T11:00:00"));
+  for (const time of ["10:59:59", "10:59:59.500"]) {
+    play(time);
+    expect(stored.window.start).toEqual(new Date("2026-05-04T11:00:00"));
+  }
 
   stored.moveByStep(-1);
+  // The stream from before that step starts late.
+  playback.trigger("cameramanager:streamStart");
   play("11:00:01");
   expect(stored.date).toEqual(new Date("2026-05-04T10:00:00"));
   await vi.advanceTimersByTimeAsync(1000);
@@ -221,6 +224,20 @@ test.each([
     stored.close();
   },
 );
+
+test("a message says why stored video ends at once, even if the server isn't asked for recordings a second time", async () => {
+  const stored = new StoredPlayback(open(), new Date("2026-05-04T09:00:00"));
+  answer({});
+  await stored.resume();
+  calls.ask.mockResolvedValue({ kind: "duplicate" });
+  playback.trigger("cameramanager:streamError", 402);
+  await vi.waitFor(() => expect(heard).toEqual([expect.stringMatching(/ \(402\)$/)]));
+
+  calls.ask.mockResolvedValue({ kind: "reply", reply: { Response: 151 } } as never);
+  await stored.resume();
+  expect(heard.at(-1)).toMatch(/^There was an error/);
+  stored.close();
+});
 
 test("stored video doesn't start if the user pauses it before the server has answered", async () => {
   const stored = new StoredPlayback(open(), new Date("2026-05-04T09:00:00"));

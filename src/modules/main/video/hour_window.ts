@@ -54,7 +54,8 @@ export function fromBarValue(value: number, date: Date, { start, end }: HourWind
  * Returns the moment that the video has reached, in full seconds. In the last second of the hour
  * that is the beginning of the next one.
  */
-export function follow(instant: Date, { end }: HourWindow): Date {
+export function follow(instant: Date): Date {
+  const { end } = getHourWindow(instant);
   if (instant.getTime() >= end.getTime() - second) return end;
   const played = new Date(instant);
   played.setMilliseconds(0);

@@ -52,15 +52,14 @@ export class StoredPlayback extends Vent {
     this.window = getHourWindow(date);
     this.barValue = toBarValue(date);
     this.#player = player;
-    this.listenTo(playback, "cameramanager:streamStart", () => {
-      this.#isMoved = false;
-    });
     this.listenTo(playback, "cameramanager:onRecordedVideoTimestamp", this.#follow);
     this.listenTo(player, "refused", (code?: number) => void this.#explain(code));
   }
 
   /** Plays without asking the server for recordings, since the date was checked before. */
   start(): void {
+    // From here on, an earlier stream reports nothing more.
+    this.#isMoved = false;
     this.#player.play(this.date);
   }
 
@@ -141,7 +140,7 @@ export class StoredPlayback extends Vent {
     const taken = new Date(getPlatform() === "ios" ? timestamp * 1000 : timestamp);
     const instant = getDateWithCameraTimezone(taken);
     this.barValue = toBarValue(instant);
-    this.date = follow(instant, this.window);
+    this.date = follow(instant);
     this.window = getHourWindow(this.date);
     setTempCloudDate(instant);
     this.trigger("change");
