@@ -6,6 +6,9 @@ import { errorManager } from "./error_manager";
 import { post } from "./sync";
 import { withSpinner } from "./waits";
 
+// A browser refuses a request whose headers have such letters.
+vi.mock("@/platform/device", () => ({ getDevice: () => ({ model: "荣耀 9", version: "14" }) }));
+
 const account = { userName: "ann@home.example", password: "secret" };
 const answer = vi.fn<(url: string, init: RequestInit) => Promise<Response>>();
 const popups: string[] = [];
@@ -44,7 +47,10 @@ test("a request is sent as JSON, and its reply goes to the caller even if it is 
   const outcome = await post("panels/GetUserPanels", account, { spinner: true });
   const [url, init] = answer.mock.calls.at(-1) ?? [];
   expect(url).toMatch(/^https:.*\/ORX\.API\/API\/panels\/GetUserPanels$/);
-  expect(init).toMatchObject({ method: "POST", headers: { validatorType: "1" } });
+  expect(init).toMatchObject({
+    method: "POST",
+    headers: { validatorType: "1", DeviceModel: "?? 9", DeviceVersion: "14" },
+  });
   expect(JSON.parse(String(init?.body))).toEqual(account);
   expect(outcome).toMatchObject({ kind: "reply", reply: { Response: 2 } });
   expect(errorManager.triggerError).toHaveBeenCalledWith(2, url, "GetUserPanels");

@@ -472,6 +472,25 @@ test("the page of a renamed tag closes once a poll has returned the tag with the
   expect(location.hash).toBe("#controls");
 });
 
+test.each([
+  ["stays on its page", () => {}, "Connection timeout. Try again later."],
+  ["leaves its page", () => page.remove(), undefined],
+])(
+  "if no poll returns a renamed tag in time, the next one asks for everything, even if the user %s",
+  async (_where, leave, told) => {
+    await house.takeDevices();
+    const forget = vi.spyOn(updateAgent, "forgetUpdateTime");
+    open(Number(findHeld("Dana's tag").id));
+    page.model?.change({ Name: "Key ring" });
+    await press();
+    leave();
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect([forget.mock.calls, words]).toEqual([[], []]);
+    await vi.advanceTimersByTimeAsync(11_000);
+    expect([forget.mock.calls.length, words[0]]).toEqual([1, told]);
+  },
+);
+
 test("an empty field isn't saved as a tag's code, but the code can be switched off", async () => {
   await house.takeDevices();
   house.simulator.house().change("Dana's tag", { accessCode: "2580" });

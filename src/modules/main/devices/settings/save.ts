@@ -2,6 +2,7 @@ import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
+import { wait } from "@/lib/wait";
 import { managedKindOf, settingsOf } from "@/modules/main/devices/kinds";
 import { editedDevice } from "@/services/devices/edit/edited_device";
 import { runOnHub } from "@/services/hub/hub_process";
@@ -89,6 +90,9 @@ async function saveTag({ draft, ended }: DevicePage): Promise<boolean> {
     // Shows the tag again as the hub has it.
     void updateAgent.pollAfresh();
     showMessage({ title: texts.popupErrorTitle, message: texts.errors.Timeout });
+  } else if (outcome.kind === "left") {
+    // The list shows the change, too, and the hub may still not carry it out.
+    void wait(tagTime).then(() => updateAgent.forgetUpdateTime());
   }
   return outcome.kind === "done";
 }
