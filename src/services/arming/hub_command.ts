@@ -9,8 +9,8 @@ const { armPartitions, armTypes } = codes;
 
 /**
  * How far a command has come. "sent": the request is under way. "waiting": the hub has accepted the
- * command, or may have, and hasn't reported the result yet. "counting": the hub counts down the exit delay.
- * "givenUp": no result came in time.
+ * command, or may have, and hasn't reported the result yet. "counting": the hub counts down the exit
+ * delay. "givenUp": no result came in time.
  */
 export type Phase = "idle" | "sent" | "waiting" | "counting" | "givenUp";
 
@@ -85,7 +85,7 @@ export class HubCommand {
   id: Id | undefined;
   readonly #course: Course;
   readonly #whenChanged: (phase: Phase) => void;
-  #left = untilLeft();
+  readonly #left = untilLeft();
   #limit: ReturnType<typeof setTimeout> | undefined;
 
   constructor(course: Course, whenChanged: (phase: Phase) => void) {

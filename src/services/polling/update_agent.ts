@@ -329,8 +329,9 @@ class UpdateAgent extends Vent {
 
   /**
    * Whether polling has stopped, in a pause or behind the idle lock, and no reply has told anything
-   * about the house since. What the app knows about it may be old then. The next "sync" of the polling model
-   * ends it. Unlike `firstPollingReceived`, this is also false if polling has never begun.
+   * about the house since. What the app knows about it may be old then. The next "sync" of the
+   * polling model ends it. Unlike `firstPollingReceived`, this is also false if polling has never
+   * begun.
    */
   isBehind = () => Boolean(this.agentModel.get("isBehind"));
 }
