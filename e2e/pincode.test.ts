@@ -124,6 +124,19 @@ test('a phone whose protection level is "Medium" asks for the PIN at "Disarm", a
   await expect.poll(() => simulator.sent("Disarm")).toHaveLength(1);
 });
 
+test("a user without a PIN who looks at another app during the login isn't asked for one", async () => {
+  const { page, simulator } = await openApp({ phone: {} });
+  const answer = simulator.faults.hold("getState");
+  await logIn(page, accounts.partner.email);
+  await expect.poll(() => simulator.sent("getState")).toHaveLength(1);
+  await act(page, "pause");
+  answer();
+  await page.waitForURL(/#dashboard$/);
+  await act(page, "resume");
+  await page.getByText("The default PIN is").waitFor();
+  expect(await prompt(page).count()).toBe(0);
+});
+
 test("the keypad runs from left to right in every language", async () => {
   const { page } = await openApp({ loggedIn: true, locked: true });
   await page.evaluate(() => {

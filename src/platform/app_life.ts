@@ -31,6 +31,7 @@ export function onLeave(listener: () => void): Subscription {
 }
 
 let presence = new AbortController();
+let hasPaused = false;
 
 /** A signal that is aborted when the user leaves the app. */
 export const untilLeft = (): AbortSignal => presence.signal;
@@ -38,10 +39,20 @@ export const untilLeft = (): AbortSignal => presence.signal;
 /** Whether the user has left the app and hasn't come back yet. */
 export const isAway = (): boolean => presence.signal.aborted;
 
+/**
+ * Whether the app is paused. On Android, a dialog of the phone pauses it, too, and only a moment
+ * later it is known whether the user has left.
+ */
+export const isPaused = (): boolean => hasPaused;
+
 /** Call it before others listen to `onLeave` or `onResume`, so that `isAway` is right for them. */
 export function watchLeaving(): void {
+  onPause(() => {
+    hasPaused = true;
+  });
   onLeave(() => presence.abort());
   onResume(() => {
+    hasPaused = false;
     if (isAway()) presence = new AbortController();
   });
 }

@@ -85,7 +85,9 @@ export class HubCommand {
   id: Id | undefined;
   readonly #course: Course;
   readonly #whenChanged: (phase: Phase) => void;
-  readonly #left = untilLeft();
+  readonly #untilLeft = untilLeft();
+  /** Set if the answer got lost. The polls decide then, however often the user leaves the app. */
+  #isLost = false;
   #limit: ReturnType<typeof setTimeout> | undefined;
 
   constructor(course: Course, whenChanged: (phase: Phase) => void) {
@@ -104,17 +106,19 @@ export class HubCommand {
 
   /** Whether the user has left the app since the tap. */
   get wasLeft(): boolean {
-    return this.#left.aborted;
+    return this.#untilLeft.aborted;
   }
 
   take(step: Step): void {
+    if (step === "left" && this.#isLost) return;
     const phase = this.#course[this.phase][step];
     if (!phase) return;
     this.phase = phase;
     clearTimeout(this.#limit);
     if (phase === "sent") this.askedAt = Date.now();
     if (phase === "waiting") {
-      const passed = step === "lost" ? Date.now() - this.askedAt : 0;
+      this.#isLost = step === "lost";
+      const passed = this.#isLost ? Date.now() - this.askedAt : 0;
       this.#limit = setTimeout(() => this.#giveUp(), reportTimeout - passed);
     }
     this.#whenChanged(phase);

@@ -52,13 +52,13 @@ export async function connectToNestAccount(ended: AbortSignal): Promise<SignIn |
 /** Signs in with a stored token. If the server no longer accepts it, the user signs in anew. */
 async function takeUp(
   token: NestToken,
-  isInFront: () => boolean,
+  isInFront: () => Promise<boolean>,
 ): Promise<readonly NestHome[] | undefined> {
   const answer = await withSpinner(() => sendToken(token, true));
   return answer === "signInAgain" ? signIn(isInFront) : answer;
 }
 
-async function signIn(isInFront: () => boolean): Promise<readonly NestHome[] | undefined> {
+async function signIn(isInFront: () => Promise<boolean>): Promise<readonly NestHome[] | undefined> {
   const outcome = await accounts.getExternalPartySettings(
     { ExternalPartyType: "Nest" },
     { spinner: true },
@@ -69,7 +69,7 @@ async function signIn(isInFront: () => boolean): Promise<readonly NestHome[] | u
   }
   const settings = outcome.reply.ExternalPartySettings ?? {};
   if (settings.Homes) return settings.Homes;
-  if (!isInFront()) return undefined;
+  if (!(await isInFront())) return undefined;
   const token = await askForToken(settings);
   if (!token) return undefined;
   const answer = await withSpinner(() => sendToken(token));

@@ -24,7 +24,7 @@ export async function get3rdPartyBillingToken(): Promise<void> {
   const { userName: email, panelId } = numericHubAccountFields();
   const body = { apiKey, panelId, email, username: user.name, phone: user.phoneNumber };
   const token = await withSpinner(() => saveDetails(saveDataUrl, JSON.stringify(body)));
-  if (!isInFront()) return;
+  if (!(await isInFront())) return;
   const address =
     token === undefined ? redirectUrl : redirectUrl.replace("{token}", encodeURIComponent(token));
   openSafely(address);

@@ -125,17 +125,17 @@ class UpdateAgent extends Vent {
   }
 
   /**
-   * Starts polling from a reply that the caller has just received. Does nothing while the user is
-   * away: the return starts the polls.
+   * Starts polling from a reply that the caller has just received. While the user is away, it only
+   * takes in the reply: the return starts the polls, and may have to ask for the PIN before.
    */
   initPolling(reply: PollingReply): void {
     console.log("update_agent: initPolling");
-    if (isAway()) return;
     const turn = this.#beginTurn();
     this.#quietUntil = 0;
     this.agentModel.set({ polling: true });
     pollingModel.set({ overwrite: true }, { silent: true });
     this.#receive(reply, turn);
+    if (isAway()) this.stopPolling();
     if (!this.agentModel.get("polling")) return;
     attempt(() => this.#neighbours.cloudSession?.open());
   }

@@ -19,6 +19,11 @@ const closeDialog = () => {
   phone.emit("App", "pause");
   phone.emit("App", "resume");
 };
+/** Android says that the app is paused, and only later that the user has left it. */
+const beginToLeave = () => {
+  phone.emit("App", "pause");
+  setTimeout(() => phone.emit("App", "appStateChange", { isActive: false }), 50);
+};
 const lock = () =>
   PubSubService.publish("openBlockingLayerPopup", { popupName: "askPincode", options: {} });
 
@@ -28,9 +33,10 @@ test.each([
   ["doesn't open once the user has left the screen", leaveHere, false],
   ["doesn't open once the user has left the app, not even after the return", glanceAway, false],
   ["doesn't open over a PIN prompt", lock, false],
-])("a web page that has waited for an answer %s", (_what, act, opens) => {
+  ["doesn't open while the user is leaving the app", beginToLeave, false],
+])("a web page that has waited for an answer %s", async (_what, act, opens) => {
   const isInFront = whileInFront();
   act();
-  expect(isInFront()).toBe(opens);
+  expect(await isInFront()).toBe(opens);
   blockingLayerPopupManager.closeAllPrompts();
 });

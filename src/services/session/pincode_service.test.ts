@@ -358,6 +358,14 @@ test.each<[title: string, answers: [change: 0 | 1, isSaved: boolean][], valid: s
     ],
     "1111",
   ],
+  [
+    "both are saved and the answers come in reverse order, the second",
+    [
+      [1, true],
+      [0, true],
+    ],
+    "2222",
+  ],
 ])("after two changes of the PIN of which %s is valid", async (_title, answers, valid) => {
   await pincodeService.setPinCodeFromServer(await digestPincode("0000"));
   await pincodeService.setPincode("1111");
@@ -365,6 +373,15 @@ test.each<[title: string, answers: [change: 0 | 1, isSaved: boolean][], valid: s
   const { calls } = vi.mocked(userStorage.sendPinCode).mock;
   for (const [change, isSaved] of answers) calls[change]?.[3]?.(isSaved);
   expect(pincodeService.storedPincode).toBe(await digestPincode(valid));
+});
+
+test("if the server has saved the default PIN but refuses the user's own, the default one is valid", async () => {
+  await pincodeService.setPinCodeFromServer();
+  await pincodeService.setPincode("5860", true);
+  vi.mocked(userStorage.sendFirstPinCode).mock.lastCall?.[1]?.(true);
+  await pincodeService.setPincode("1111");
+  vi.mocked(userStorage.sendPinCode).mock.lastCall?.[3]?.(false);
+  expect(pincodeService.storedPincode).toBe(await digestPincode("5860"));
 });
 
 test("an alarm closes the prompts for a new PIN", () => {

@@ -43,6 +43,8 @@ interface Lock {
 /** What a change of the PIN replaces, and a failed one brings back. */
 interface KnownPin extends Pick<Lock, "storedPincode" | "isPincodeMissing"> {
   hasBeenSet: boolean;
+  /** Counts the changes, since the answers to two of them may come in reverse order. */
+  change: number;
 }
 
 interface OldPincode {
@@ -86,6 +88,7 @@ class PincodeService extends Vent implements Lock {
   #forgottenPincode: string | undefined;
   /** The PIN that the server last had, if it was changed here since. */
   #serverPin: KnownPin | undefined;
+  #lastChange = 0;
   #shownOnDeviceReady = false;
   /** Whether this session began with a login. Otherwise it was restored from an earlier run. */
   #hasLoggedIn = false;
@@ -347,20 +350,23 @@ class PincodeService extends Vent implements Lock {
         storedPincode: this.storedPincode,
         isPincodeMissing: this.isPincodeMissing,
         hasBeenSet: hadBeenSet,
+        change: this.#lastChange,
       };
+      this.#lastChange += 1;
+      const change = this.#lastChange;
+      const pin = { storedPincode, isPincodeMissing: false, hasBeenSet: !isDefault, change };
       this.#forgottenPincode = undefined;
       if (isDefault) this.#hasBeenSet = false;
       this.#set({ storedPincode, isPincodeMissing: false });
       if (!isWanted) {
-        userStorage.sendFirstPinCode(storedPincode);
+        userStorage.sendFirstPinCode(storedPincode, (isSaved) => {
+          if (isSaved) this.#settlePin(pin, true);
+        });
         return;
       }
       const { username, password } = dataModel.session.attributes;
       userStorage.sendPinCode(storedPincode, username, password, (isSaved) => {
-        this.#settlePin(
-          { storedPincode, isPincodeMissing: false, hasBeenSet: !isDefault },
-          isSaved,
-        );
+        this.#settlePin(pin, isSaved);
         whenReplied?.(isSaved);
       });
     });
@@ -372,13 +378,18 @@ class PincodeService extends Vent implements Lock {
     const before = this.#serverPin;
     // A poll has returned the PIN meanwhile.
     if (!before) return;
-    if (isSaved) this.#serverPin = pin;
-    // If this PIN was saved, a later one may have failed already and gone back to the one before.
-    const [old, next] = isSaved ? [before, pin] : [pin, before];
-    if (this.storedPincode !== old.storedPincode) return;
-    const { hasBeenSet, ...lock } = next;
+    if (!isSaved) {
+      if (this.storedPincode === pin.storedPincode) this.#goTo(before);
+    } else if (pin.change > before.change) {
+      this.#serverPin = pin;
+      // A later change has failed already, and gone back to the PIN from before this one.
+      if (this.storedPincode === before.storedPincode) this.#goTo(pin);
+    }
+  }
+
+  #goTo({ storedPincode, isPincodeMissing, hasBeenSet }: KnownPin): void {
     this.#noteThatPinIsSet(hasBeenSet);
-    this.#set(lock);
+    this.#set({ storedPincode, isPincodeMissing });
   }
 
   /** Whether the stored PIN is the forgotten one. Another phone may have set a new PIN since. */

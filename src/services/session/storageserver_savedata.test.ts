@@ -129,6 +129,16 @@ test("after two changes of the favorites that both fail, the app has those of th
   await settle();
   expect(stored()).toEqual({ shortcuts: shortcuts("2") });
   expect(pollingRecord.getUserStorageDataPanelLevel()).toEqual(stored());
+
+  // Both are saved, but the first answer is late.
+  const releaseFirst = simulator.faults.hold("SaveData");
+  userStorage.sendShortcuts(shortcuts("4"));
+  userStorage.sendShortcuts(shortcuts("5"));
+  await settle();
+  releaseFirst();
+  await settle();
+  expect(stored()).toEqual({ shortcuts: shortcuts("5") });
+  expect(pollingRecord.getUserStorageDataPanelLevel()).toEqual(stored());
 });
 
 test("a PIN is saved for all hubs of the account that is passed to `sendPinCode`", async () => {

@@ -22,6 +22,12 @@ export type WhenReplied = (isSaved: boolean) => void;
  */
 type KnownLevels = { [Name in keyof Levels]?: Levels[Name] | null };
 
+/** A level as the server last had it, with the number of the save that it came with. */
+interface Stored {
+  values: object;
+  save: number;
+}
+
 interface SaveOptions {
   /**
    * The account to save for, by default the session's. Nothing is saved if another user is logged
@@ -48,7 +54,8 @@ const noSaves = (): WaitingSaves => ({ panel: [], allPanels: [] });
 class UserStorage {
   #levels: KnownLevels = {};
   /** For each level that was changed here: what the server last had. */
-  #stored = new WeakMap<object, object>();
+  #stored = new WeakMap<object, Stored>();
+  #lastSave = 0;
   /** The server replaces a level as a whole, so a save waits until its level is known. */
   #waiting = noSaves();
   /** The shortcuts that the server has, or that were sent to it last. */
@@ -90,8 +97,8 @@ class UserStorage {
   }
 
   /** Saves a PIN for an account without one, unless another phone has set one meanwhile. */
-  sendFirstPinCode(digest: string): void {
-    this.#save("allPanels", { pincode: digest }, { givesWay: true });
+  sendFirstPinCode(digest: string, whenReplied?: WhenReplied): void {
+    this.#save("allPanels", { pincode: digest }, { givesWay: true, whenReplied });
   }
 
   /**
@@ -139,20 +146,24 @@ class UserStorage {
     }
     if (options.account && !isLoggedIn(options.account)) return;
     if (options.givesWay && Object.keys(changes).some((key) => key in level)) return;
-    const stored = this.#stored.get(level) ?? { ...level };
+    const stored = this.#stored.get(level) ?? { values: { ...level }, save: 0 };
     this.#stored.set(level, stored);
     Object.assign(level, changes);
     const sent = { ...level };
+    this.#lastSave += 1;
+    const save = this.#lastSave;
     void this.#send(name, level, options).then((outcome) => {
       if (!outcome) return;
-      if (isAccepted(outcome)) {
+      if (!isAccepted(outcome)) {
+        if (options.goesBack) {
+          // Polls without changes pass on the same object again, so it needs its old values back.
+          replace(level, changes, { from: sent, to: stored.values });
+          tellUnexplained(outcome);
+        }
+      } else if (save > stored.save) {
         // A later change may have failed already and gone back to what the server had until now.
-        replace(level, sent, stored, sent);
-        Object.assign(stored, sent);
-      } else if (options.goesBack) {
-        // Polls without changes pass on the same object again, so it needs its old values back.
-        replace(level, changes, sent, stored);
-        tellUnexplained(outcome);
+        replace(level, sent, { from: stored.values, to: sent });
+        Object.assign(stored, { values: sent, save });
       }
       options.whenReplied?.(isAccepted(outcome));
     });
@@ -188,11 +199,15 @@ class UserStorage {
   }
 }
 
-/** Replaces old values by the next ones, except where another change has replaced them already. */
-function replace<Level extends object>(level: Level, keys: Level, old: Level, next: Level): void {
-  for (const key of Object.keys(keys) as (keyof Level)[]) {
-    if (level[key] !== old[key]) continue;
-    if (key in next) level[key] = next[key];
+/** Replaces the changed values, except where another change has replaced them already. */
+function replace<Level extends object>(
+  level: Level,
+  changes: Level,
+  { from, to }: { from: Level; to: Level },
+): void {
+  for (const key of Object.keys(changes) as (keyof Level)[]) {
+    if (level[key] !== from[key]) continue;
+    if (key in to) level[key] = to[key];
     else delete level[key];
   }
 }

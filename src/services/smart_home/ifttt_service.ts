@@ -31,7 +31,7 @@ export async function openApplets(): Promise<boolean> {
   reportAction("smartHome_openIFTTTUrl");
   const { Response, access_token: token } = outcome.reply;
   if (Response || (Response === undefined && token === undefined)) return false;
-  if (!isInFront()) return true;
+  if (!(await isInFront())) return true;
   const text = (token ?? "").replace(separators, encodeURIComponent);
   openWebPage(`${runtimeService.get("IFTTTUrl")}&accessToken=${text}`);
   return true;
