@@ -32,6 +32,8 @@ interface Course<Value> {
 export class HubSetting<Value> {
   readonly #options: Options<Value>;
   #course: Course<Value> | undefined;
+  /** The last value that `catchUp` was called with. */
+  #awaited: Value | undefined;
 
   constructor(options: Options<Value>) {
     this.#options = options;
@@ -40,15 +42,17 @@ export class HubSetting<Value> {
   /**
    * For a change whose request contains other settings, too. After a pause, it waits for the first
    * poll, so that no older ones are sent, and shows the new value meanwhile. Resolves to false if
-   * the user has logged out or gone to another hub.
+   * the user has logged out or gone to another hub, or has chosen again: two requests at the same
+   * moment may overtake each other.
    */
   async catchUp(value: Value): Promise<boolean> {
     const { read, show } = this.#options;
     const before = read();
     show(value);
-    if (!(await updateAgent.catchUp())) return false;
-    // Without a poll, the old value is still the hub's.
-    if (updateAgent.isBehind()) show(before);
+    this.#awaited = value;
+    if (!(await updateAgent.catchUp()) || this.#awaited !== value) return false;
+    // If no poll has come, or it has left this setting out, the old value is still the hub's.
+    if (updateAgent.isBehind() || isEqual(read(), value)) show(before);
     return true;
   }
 

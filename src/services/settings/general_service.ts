@@ -29,6 +29,8 @@ class GeneralService {
       panelSettings.setNewDeviceTemperature(device);
     },
   });
+  /** What the user has chosen since a pause and before the first poll. It is sent as one change. */
+  #waiting: Partial<Temperature> | undefined;
   readonly #timeZone = new HubSetting<PanelSettings["TimeZone"] | undefined>({
     read: () => panelSettings.get("Value")?.TimeZone,
     show: (timeZone) => {
@@ -68,16 +70,23 @@ class GeneralService {
    * Changes the temperature unit, or the device whose reading is shown as the home's temperature.
    */
   async setPanelDataTemperature(change: Partial<Temperature>): Promise<void> {
-    const withChange = () => ({ ...readTemperature(), ...change });
-    if (updateAgent.isBehind() && !(await this.#temperature.catchUp(withChange()))) return;
+    const chosen = { ...this.#waiting, ...change };
+    if (this.#waiting || updateAgent.isBehind()) {
+      this.#waiting = chosen;
+      const isReady = await this.#temperature.catchUp({ ...readTemperature(), ...chosen });
+      // A later choice contains this one.
+      if (this.#waiting !== chosen) return;
+      this.#waiting = undefined;
+      if (!isReady) return;
+    }
     const timeZoneId = panelSettings.get("Value")?.TimeZone?.TimeZoneId;
-    const temperature = withChange();
+    const temperature = { ...readTemperature(), ...chosen };
     await this.#temperature.change(temperature, () =>
       post("Panels/SetPanelData", {
         ...hubAccountFields(),
         temperatureSettings: {
           ...temperatureFields(temperature),
-          ...(change.device && { defaultTemperatureDevicePkId: change.device.PkId }),
+          ...(chosen.device && { defaultTemperatureDevicePkId: chosen.device.PkId }),
         },
         ...(timeZoneId !== undefined && { timeZoneSettings: { timeZoneId } }),
         ...currentName(),

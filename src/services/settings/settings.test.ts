@@ -167,6 +167,23 @@ describe("settings of the hub", () => {
     },
   );
 
+  test.each([
+    ["temperature units", (unit: number) => generalService.setPanelDataTemperature({ unit })],
+    ["time zones", (id: number) => generalService.setPanelDataTimeZone(id)],
+  ])("of two %s chosen just after a pause, only the last one is sent", async (_what, choose) => {
+    updateAgent.agentModel.set({ polling: true });
+    updateAgent.stopPolling();
+    const first = choose(1);
+    await vi.advanceTimersByTimeAsync(1950);
+    const last = choose(2);
+    await vi.advanceTimersByTimeAsync(75);
+    updateAgent.agentModel.set({ isBehind: false });
+    await vi.advanceTimersByTimeAsync(1000);
+    await Promise.all([first, last]);
+    expect(simulator.sent("SetPanelData")).toHaveLength(1);
+    expect(JSON.stringify(sent())).toMatch(/"(temperatureUnit|timeZoneId)":2/);
+  });
+
   test("changing the time zone doesn't change the temperature unit, even if polls leave out the unit", async () => {
     const { TemperatureUnit: _unit, ...polled } = structuredClone(simulator.house().hub.settings);
     panelSettings.setTemperature(1);
