@@ -3,6 +3,7 @@ import { codes } from "@/codes";
 import { getText } from "@/i18n/manager";
 import { openPopup } from "@/lib/popups";
 import type { Device } from "@/services/devices/device";
+import { currentHub } from "@/services/session/data_model";
 import type {
   AnyDeviceTrigger,
   HouseTrigger,
@@ -81,8 +82,9 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
 
   static read(record: RuleRecord): Rule {
     const rule = new Rule();
-    // The address of a rule contains its `cid`, and has to lead to the same rule after a reload.
-    rule.cid = `rule${record.Id}`;
+    // The address of a rule contains its `cid`, and has to lead to the same rule after a reload, but
+    // not to another hub's rule.
+    rule.cid = `rule${currentHub()}-${record.Id}`;
     rule.follow(record);
     return rule;
   }

@@ -23,6 +23,7 @@ import {
   getUserNotificationOptions,
   isCurrentUser,
 } from "@/services/users/edited_user";
+import { userManager } from "@/services/users/user_manager";
 import { goToForm } from "./leaving";
 import {
   type Group,
@@ -54,6 +55,8 @@ export default class NotificationOptions extends View<ScreenOptions> {
 
   override onShow(): void {
     this.#draft.editedBy(this, { isInside: true, hasOwnEdits: this.#isChanged });
+    // The address may be confirmed while this screen is open.
+    this.listenTo(userManager, "change", () => editedUser.followPoll());
   }
 
   #isChanged = () => !isEqual(writeSwitches(this.#switches), this.#before);
