@@ -97,7 +97,7 @@ class SdCardService extends Vent {
   }
 
   /** Whether there are unsaved changes. */
-  isEdited = () => !isEqual(this.held.card ?? this.#reported, this.#reported);
+  isEdited = () => !isEqual({ ...this.#reported, ...this.held.edits }, this.#reported ?? {});
 
   /**
    * Saves the card's settings. `saved` is also called if the camera answers after the time limit.

@@ -41,6 +41,11 @@ interface Asked<Value> {
   /** What `news` returned before the request was sent. */
   before: unknown;
   /**
+   * Whether the value was reported already. Then the next report is about an earlier request, such
+   * as that for an outlet's whole power strip.
+   */
+  wasReported: boolean;
+  /**
    * The command's id, by which the hub reports that it failed. It is known once the reply has come,
    * and stays unknown if the reply got lost in the background.
    */
@@ -122,9 +127,10 @@ export class Wish<Value> extends Vent {
    */
   async ask(value: Value): Promise<void> {
     if (this.#asked && isEqual(this.#asked.value, value)) return;
-    const { send, patience } = this.#options;
+    const { send, patience, report } = this.#options;
     const instead = this.pending;
-    const asked: Asked<Value> = { value, before: this.#news(value) };
+    const wasReported = isEqual(report(), value);
+    const asked: Asked<Value> = { value, before: this.#news(value), wasReported };
     this.#forget();
     this.#asked = asked;
     this.#limit = setTimeout(() => this.#giveUp(asked), patience);
@@ -180,7 +186,12 @@ export class Wish<Value> extends Vent {
   #takeReport(): void {
     const before = this.pending ?? this.#reported;
     this.#reported = this.#options.report();
-    if (this.#asked && !isEqual(this.#news(this.#asked.value), this.#asked.before)) this.end();
+    const asked = this.#asked;
+    const news = asked && this.#news(asked.value);
+    if (asked && !isEqual(news, asked.before)) {
+      if (asked.wasReported) Object.assign(asked, { before: news, wasReported: false });
+      else this.end();
+    }
     if (!isEqual(this.pending ?? this.#reported, before)) this.#surprise(before);
   }
 

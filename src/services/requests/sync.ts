@@ -38,6 +38,8 @@ export interface PostOptions {
    * requests.
    */
   doNotThrowErrorIn?: readonly (number | undefined)[];
+  /** For a command that nobody asked for: shows no message if the hub reports later that it failed. */
+  ignoreResult?: boolean;
   timeout?: number;
   /** The API's path on the server, if it isn't the usual one. */
   api?: string;
@@ -88,7 +90,7 @@ export async function post<P extends Path>(
   logService.logResponse(apiMethod, answer.reply, start);
   if (isOutdated) return { kind: "outdated" };
   const reply = { ...(answer.reply as ReplyTo<P>), url, apiMethod };
-  if (reply.Value) errorManager.setLastGuid(reply.Value);
+  if (reply.Value && !options.ignoreResult) errorManager.setLastGuid(reply.Value);
   noteExplanation(reply, () => reportCode(reply, reporting));
   return { kind: "reply", reply };
 }

@@ -4,6 +4,7 @@ import { PubSubService } from "@/base/bus";
 import { hubState } from "@/services/hub/panel_state";
 import { updateAgent } from "@/services/polling/update_agent";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
+import { setAttributes } from "../../../../simulator/zwave_nodes";
 import { onOff } from "./device_controls";
 import { deviceRow, outletRow } from "./device_row";
 import { deviceWish } from "./device_wish";
@@ -73,6 +74,16 @@ test("an outlet shows the state that was chosen last, for itself or for the whol
     );
     expect(place.querySelector("input")?.checked).toBe(isOn);
   }
+
+  // The strip has carried out its command, but the outlet hasn't yet.
+  void deviceWish(findHeld("Desk"), onOff).ask(true);
+  void deviceWish(findHeld("Desk-1"), onOff).ask(false);
+  await vi.advanceTimersByTimeAsync(1000);
+  for (const name of ["Desk", "Desk-1"]) {
+    setAttributes(home.device(name), { SWITCH_BINARY_Value: "255" });
+  }
+  await house.takeDevices();
+  expect(deviceWish(findHeld("Desk-1"), onOff).shown).toBe(false);
 });
 
 test("until a lock sensor has reported its state, a tap on the sensor shows a toast instead of its screen", async () => {

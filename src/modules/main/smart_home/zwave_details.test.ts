@@ -212,7 +212,12 @@ test("a colour bulb whose slider was moved to 0 is switched on again with the co
   };
   slide(before.level - 5);
   slide(20, 1, 0);
-  screen?.find(".bulb-switch")?.click();
+  const toggle = () => screen?.find(".bulb-switch")?.click();
+  toggle();
+  // The slider of a bulb that is off is moved up and back.
+  toggle();
+  slide(20, 0);
+  toggle();
   screen?.find(".btn-container-bottom > :last-child")?.click();
   await vi.advanceTimersByTimeAsync(1000);
   await house.takeDevices();

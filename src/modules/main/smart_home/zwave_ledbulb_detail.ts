@@ -88,7 +88,7 @@ export default class BulbControl extends ControlScreen<BulbLight, ZwaveLedBulb> 
   #slide(level: number): void {
     const { color, level: before } = this.#chosen;
     this.#slidFrom ??= before;
-    if (level === 0) this.#lit = { color, level: this.#slidFrom || fullLevel };
+    if (level === 0) this.#lit = { color, level: this.#slidFrom || this.#lit.level };
     this.#change({ level });
   }
 

@@ -216,13 +216,16 @@ test("if a lock sensor hasn't reported whether the lock is locked, the app asks 
 test("if a lock sensor doesn't answer what the app asks by itself, no message is shown", async () => {
   const messages = vi.fn();
   const { remove } = PubSubService.subscribe("openPopup", messages);
+  const { hub } = house.simulator.house();
+  // The app still remembers the commands of earlier tests, whose hubs have counted from 1, too.
+  for (let command = 0; command < 100; command += 1) hub.newCommandId();
   house.simulator.house().change("LOCK SENSOR-2", { isStateLocked: null });
   house.simulator.faults.add({ refuse: codes.errors.Timeout }, { on: "ExecuteActions" });
   await house.takeDevices();
   find<ZwaveLockSensor>("LOCK SENSOR-2").onModified();
   await vi.advanceTimersByTimeAsync(1000);
   // The hub has accepted this question, and reports later that it failed.
-  const [{ commandId } = { commandId: 0 }] = house.simulator.house().hub.messages;
+  const [{ commandId } = { commandId: 0 }] = hub.messages;
   errorManager.setUserMessages([{ commandId, commandCode: 1 }]);
   expect([actions().length, messages.mock.calls]).toEqual([3, []]);
   remove();

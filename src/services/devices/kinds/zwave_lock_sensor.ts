@@ -1,12 +1,11 @@
 import { isEqual } from "underscore";
 import type { Device } from "@/services/devices/device";
-import { errorManager } from "@/services/requests/error_manager";
-import type { Outcome, PostOptions } from "@/services/requests/sync";
+import type { PostOptions } from "@/services/requests/sync";
 import { packedAction } from "@/services/smart_home/zwave/actions";
 import { readConfigurationReport } from "@/services/smart_home/zwave/configuration_report";
 import { executeActions, getConfigurations } from "@/services/smart_home/zwave/requests";
 import type { DeviceRecord, ZwaveDeviceParameters } from "@/wire/devices";
-import type { Id, Reply } from "@/wire/reply";
+import type { Id } from "@/wire/reply";
 import { ModifiableZwaveDevice, type ZwaveSetting } from "./modifiable_zwave_device";
 
 type LockedPosition = NonNullable<DeviceRecord["lockedPosition"]>;
@@ -31,6 +30,8 @@ const reportingIntervalParam = 1;
 const ledIndicationParam = 2;
 const lockToUnlock = 1;
 const unlockToLock = 2;
+/** The options for questions that the user hasn't asked for. */
+const quietly: PostOptions = { doNotThrowError: true, ignoreResult: true };
 const defaults = { lockedPosition: "Horizontal", reportingInterval: 60, ledIndication: 1 } as const;
 
 /** A sensor that reports whether a lock is locked. */
@@ -41,9 +42,7 @@ export class ZwaveLockSensor extends ModifiableZwaveDevice {
 
   /** Asks for the new settings. The sensor applies and reports them when it wakes up. */
   override onModified(): void {
-    void quietly((options) =>
-      getConfigurations(this, [reportingIntervalParam, ledIndicationParam], options),
-    );
+    void getConfigurations(this, [reportingIntervalParam, ledIndicationParam], quietly);
   }
 
   /** Keeps the settings that were last saved until the sensor reports new ones. */
@@ -116,15 +115,6 @@ export class ZwaveLockSensor extends ModifiableZwaveDevice {
       "NOTIFICATION_GET",
       JSON.stringify(question),
     );
-    void quietly((options) => executeActions(this, [action], options));
+    void executeActions(this, [action], quietly);
   }
-}
-
-/**
- * Sends a command that the user hasn't asked for. So no message is shown if it fails, nor if the hub
- * reports later that the sensor didn't answer.
- */
-async function quietly(send: (options: PostOptions) => Promise<Outcome<Reply>>): Promise<void> {
-  const outcome = await send({ doNotThrowError: true });
-  if (outcome.kind === "reply") errorManager.forgetCommand(outcome.reply.Value);
 }
