@@ -62,7 +62,7 @@ async function ask(
   if (outcome.kind === "duplicate" && before) return before;
   tellUnexplained(outcome);
   if (!isAccepted(outcome)) return "failed";
-  return outcome.reply.ExternalPartyRecordings?.Recordings.length ? "found" : "none";
+  return outcome.reply.ExternalPartyRecordings?.Recordings?.length ? "found" : "none";
 }
 
 export type StoredVideo = Recordings | "notInPlan" | { daysInPlan: number };
