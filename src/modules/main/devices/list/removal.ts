@@ -72,24 +72,25 @@ const isGone =
  * Runs a removal. A refusal counts even if the user has left the list or the app before it came:
  * otherwise they wouldn't know that a lost tag, for example, can still disarm the house.
  */
-async function runRemoval(removal: HubProcess<true>): Promise<HubOutcome<true>> {
+async function runRemoval(
+  removal: HubProcess<true>,
+  cover = (run: () => Promise<HubOutcome<true>>) => run(),
+): Promise<HubOutcome<true>> {
   let answer: ReturnType<Send> | undefined;
   const send = () => {
     answer = removal.send();
     return answer;
   };
-  const outcome = await runOnHub({ ...removal, send });
+  const outcome = await cover(() => runOnHub({ ...removal, send }));
   if (outcome.kind !== "left") return outcome;
   const late = await answer;
-  if (late?.kind === "failure") return { kind: "lost", failure: late.failure };
   if (late?.kind !== "reply" || late.reply.Response === codes.errors.OK) return outcome;
   return { kind: "refused", code: late.reply.Response, reply: late.reply };
 }
 
 async function waitUntilGone(device: Device, send: Send, ended: AbortSignal): Promise<void> {
-  const outcome = await withSpinner(() =>
-    runRemoval({ send, find: isGone(device), patience: deletionTime, ended }),
-  );
+  const removal = { send, find: isGone(device), patience: deletionTime, ended };
+  const outcome = await runRemoval(removal, withSpinner);
   const isRefused = outcome.kind === "refused" || outcome.kind === "lost";
   if (isRefused && device.get("Type") === ProvisionCamera) {
     tellCameraFailure("deleteCamera", undefined, outcome);

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { popups } from "@/popups";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { appState } from "@/services/navigation/app_state";
+import { updateAgent } from "@/services/polling/update_agent";
 import { popupManager } from "@/services/popups/popup_manager";
 import { endHub } from "@/services/session/lifetime";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
@@ -123,6 +124,21 @@ test.each<[why: string, fault: object, titles: string[]]>([
     expect(location.hash).toBe("#controls");
   },
 );
+
+test("a device that is switched on in the last seconds of its move keeps its name", async () => {
+  void moveDevice(findHeld("Siren"), repeaterId(), screen.signal);
+  await wait(1000);
+  await poll();
+  await wait(178_000);
+  const siren = house.simulator.house().wakeNewDevice();
+  vi.spyOn(updateAgent, "requestUpdate").mockImplementation(async () => {
+    devicesManager.updateData([structuredClone(siren)], [], { overwrite: false });
+    return true;
+  });
+  await wait(3000);
+  expect(read()).toEqual(["Siren"]);
+  expect(findHeld("Siren").get("PanelId")).toBe(repeaterId());
+});
 
 test("if an alarm interrupts the move of a device to an extender, the home screen with the alarm stays open", async () => {
   house.simulator.faults.add({ status: 500 }, { on: "RemoveDevice" });

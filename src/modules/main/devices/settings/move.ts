@@ -6,6 +6,7 @@ import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
 import type { PopupHandle } from "@/lib/popups";
 import { fromHere, type Here } from "@/lib/screen_router";
+import { searchOnHub } from "@/modules/main/devices/adding/new_device_search";
 import { tellWhyNot } from "@/modules/main/devices/adding/refusal";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
 import type { NewDevice } from "@/services/devices/commands/new_device";
@@ -102,7 +103,7 @@ async function learn(move: Move): Promise<void> {
   const { device, target, ended } = move;
   const { Type = 0 } = device.attributes;
   const known = new Set(devicesManager.map(({ id }) => id));
-  const outcome = await runOnHub({
+  const outcome = await searchOnHub({
     send: () => withSpinner(() => deviceRequestManager.addNewDevice(target, describe(device))),
     find: () =>
       devicesManager.find(
