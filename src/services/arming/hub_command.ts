@@ -110,7 +110,7 @@ export class HubCommand {
   }
 
   take(step: Step): void {
-    if (step === "left" && this.#isLost) return;
+    if (step === "left" && this.phase === "waiting" && this.#isLost) return;
     const phase = this.#course[this.phase][step];
     if (!phase) return;
     this.phase = phase;

@@ -50,6 +50,13 @@ test("going back leads to the previous page, and does nothing on the first page"
   expect(location.hash).toBe("#controls");
 });
 
+test("the page before the present one is found even if the user has called off the way to another", () => {
+  visit("zwaves", "zwaves/7");
+  expect(state.getPageBefore()).toBe("zwaves");
+  state.popRoute("zwaves/7");
+  expect(state.getPageBefore()).toBe("zwaves");
+});
+
 test('a double tap on "back" goes back only one page, but the next page takes a new tap at once', () => {
   visit("controls", "control/1", "control/2");
   state.routeBack();

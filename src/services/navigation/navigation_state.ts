@@ -195,6 +195,14 @@ export class NavigationState {
     return this.#backStack.at(-1);
   }
 
+  /**
+   * The page that the way back from the present address leads to. The last page is that address
+   * itself if the user has called off the way to another one.
+   */
+  getPageBefore(): string | undefined {
+    return this.#backStack.findLast((page) => page !== location.hash.slice(1));
+  }
+
   getRouteHistoryStack(): string[] {
     return this.#backStack;
   }

@@ -15,7 +15,7 @@ export const armingAddresses: Addresses = {
     screen({
       load: () => import("./temperature_list"),
       title: "temperature",
-      back: navigationState.getLastPage(),
+      back: navigationState.getPageBefore(),
       animation: "level",
     }),
 };

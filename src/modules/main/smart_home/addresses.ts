@@ -18,7 +18,7 @@ const { deviceTypes, subdeviceTypes } = codes;
  */
 async function control(device: Device): Promise<FramedScreen | undefined> {
   const kind = device.getSubTypeName();
-  const back = kind === "ZWaveMIMO" ? beforeModule() : navigationState.getLastPage();
+  const back = kind === "ZWaveMIMO" ? beforeModule() : navigationState.getPageBefore();
   const { controlOf } = await import("./kinds");
   const load = controlOf(device);
   if (!load) return redirect("zwaves");
@@ -39,7 +39,7 @@ async function control(device: Device): Promise<FramedScreen | undefined> {
  * module's outputs lead back to the module.
  */
 function beforeModule(): string | undefined {
-  const fromPage = navigationState.getLastPage();
+  const fromPage = navigationState.getPageBefore();
   if (!fromPage?.includes("zwaves/")) editorScratch.set({ fromPage });
   return editorScratch.get("fromPage");
 }

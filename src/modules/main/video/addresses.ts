@@ -26,7 +26,7 @@ const player = { hideAside: true, turns: true } as const;
 const clipPlayer =
   (isLive: boolean): FindScreen =>
   async ({ params: { id }, ended }) => {
-    const back = navigationState.getLastPage();
+    const back = navigationState.getPageBefore();
     if (!isLive) {
       const { recoverClip } = await import("@/services/video/clips");
       if (ended.aborted) return undefined;
