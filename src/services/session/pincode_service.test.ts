@@ -263,6 +263,16 @@ test('once it is known that the account has no PIN, neither the app nor "Disarm"
   expect(await pincodeService.mayDisarm()).toBe(true);
 });
 
+test("who leaves the app just after the login is asked for a PIN only until it is known that there is none", async () => {
+  pincodeService.setNavigatedFromLogin(true);
+  leave();
+  comeBack();
+  expect(pincodeService.pincodePopupIsBeingShown()).toBe(true);
+  await pincodeService.setPinCodeFromServer();
+  expect(blockingLayerPopupManager.popupStack).toEqual([]);
+  pincodeService.navigatedFromLogin = false;
+});
+
 test("after a PIN reset and a new login, no PIN is needed until a message shows the new PIN", async () => {
   logIn("disarm");
   await pincodeService.setPinCodeFromServer("forgotten");

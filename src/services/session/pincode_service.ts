@@ -420,11 +420,12 @@ class PincodeService extends Vent implements Lock {
 
   /**
    * Ends a prompt for a PIN that was never set, since nobody can answer it. The prompt is closed,
-   * or the user is logged out.
+   * or the user is logged out. Somebody who has just logged in stays: they only left the app for a
+   * moment before it was known that the account has no PIN.
    */
   #closeVainPrompt(): void {
     const prompt = blockingLayerPopupManager.find("askPincode");
-    if (prompt?.options.oldPincodeRequest) prompt.close();
+    if (prompt?.options.oldPincodeRequest || this.navigatedFromLogin) prompt?.close();
     else if (prompt) this.#tellOfReset();
   }
 
