@@ -43,10 +43,10 @@ export function createLoginRouter(root: Region): ScreenRouter {
         return;
       }
       if (entrances.includes(name)) clearNativeStorage();
-      const fetch = () => Promise.all([load(), name !== "login" && loadAllTexts()]);
+      const loadScreen = () => Promise.all([load(), name !== "login" && loadAllTexts()]);
       // In the middle of a login, the spinner stays until the next screen is there. Otherwise staff
       // could still log out on the screen before, and the login would go on without them.
-      const [{ default: Screen }] = await (continuesLogin ? withSpinner(fetch) : fetch());
+      const [{ default: Screen }] = await (continuesLogin ? withSpinner(loadScreen) : loadScreen());
       if (!ended.aborted) focusTitle(root.showInstance(Screen, {}, { key: name })?.el);
     });
   }

@@ -6,6 +6,7 @@ import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import type { PollingReply } from "@/wire/polling";
 import type { ShortcutRecord } from "@/wire/storage";
+import type { Fault } from "../../../simulator/faults";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
 import { dataModel } from "./data_model";
@@ -15,6 +16,8 @@ import { userStorageLevels } from "./user_storage_levels";
 
 const applicationId = runtimeService.getApplicationType();
 const { email } = accounts.demo;
+const refusal: Fault = { refuse: 3 };
+const late: Fault = { delay: 100 };
 
 const pincode = {
   setPinCodeFromServer: vi.fn(async (_digest?: string) => {}),
@@ -96,7 +99,7 @@ test("favorites are sent only if they differ from those on the server", async ()
   await settle();
   expect(saves()).toHaveLength(0);
 
-  simulator.faults.add({ refuse: 3 }, { on: "SaveData" });
+  simulator.faults.add(refusal, { on: "SaveData" });
   for (const _attempt of ["refused", "stored", "known"]) {
     userStorage.sendShortcuts(shortcuts("1", "2"));
     await settle();
@@ -110,34 +113,18 @@ test("favorites are sent only if they differ from those on the server", async ()
   expect(stored().shortcuts).toHaveLength(2);
 });
 
-test("after two changes of the favorites that both fail, the app has those of the server again", async () => {
+test.each<[title: string, first: Fault, second: Fault, valid: string]>([
+  ["both are refused, the old ones are", refusal, refusal, "1"],
+  ["the second is refused before the first is saved, the first are", late, refusal, "2"],
+  ["both are saved and the first answer is late, the second are", late, {}, "3"],
+])("after two changes of the favorites of which %s valid", async (_title, first, second, valid) => {
   store({ shortcuts: shortcuts("1") });
   logIn();
-  simulator.faults.add({ refuse: 3 }, { on: "SaveData", times: 2 });
+  for (const fault of [first, second]) simulator.faults.add(fault, { on: "SaveData" });
   userStorage.sendShortcuts(shortcuts("2"));
   userStorage.sendShortcuts(shortcuts("3"));
   await settle();
-  expect(pollingRecord.getUserStorageDataPanelLevel()).toEqual(stored());
-
-  // The first of two changes is saved only after the second was refused.
-  const release = simulator.faults.hold("SaveData");
-  userStorage.sendShortcuts(shortcuts("2"));
-  simulator.faults.add({ refuse: 3 }, { on: "SaveData" });
-  userStorage.sendShortcuts(shortcuts("3"));
-  await settle();
-  release();
-  await settle();
-  expect(stored()).toEqual({ shortcuts: shortcuts("2") });
-  expect(pollingRecord.getUserStorageDataPanelLevel()).toEqual(stored());
-
-  // Both are saved, but the first answer is late.
-  const releaseFirst = simulator.faults.hold("SaveData");
-  userStorage.sendShortcuts(shortcuts("4"));
-  userStorage.sendShortcuts(shortcuts("5"));
-  await settle();
-  releaseFirst();
-  await settle();
-  expect(stored()).toEqual({ shortcuts: shortcuts("5") });
+  expect(stored()).toEqual({ shortcuts: shortcuts(valid) });
   expect(pollingRecord.getUserStorageDataPanelLevel()).toEqual(stored());
 });
 

@@ -4,6 +4,7 @@ import { type Content, page, stepMarks } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
+import { onceAtATime } from "@/lib/once_at_a_time";
 import { fromHere } from "@/lib/screen_router";
 import type { AvailablePackage } from "@/services/plan/offers";
 import { getStoredAvailableServicePackages } from "@/services/plan/offers";
@@ -41,12 +42,12 @@ export const toPlans = () => {
 
 /**
  * Ends the purchase on the server and goes back to the plans. If that fails, shows a message and
- * resolves to false.
+ * resolves to false. A second tap doesn't end it again.
  */
-export async function abandonPurchase(): Promise<boolean> {
+export const abandonPurchase = onceAtATime(async () => {
   const { goTo } = fromHere();
   const isDeleted = await withSpinner(() => servicePackagePayment.deleteBlueSnapToken());
   if (isDeleted) goTo(plans);
   else showMessage(texts.servicePackage.popups.errorMessages.tryAgainOrContactSupport);
   return isDeleted;
-}
+});

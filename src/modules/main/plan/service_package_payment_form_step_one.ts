@@ -5,7 +5,6 @@ import { card, icon, sectionHeader } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { checkEmail, getNameMaxLength } from "@/lib/input_validation";
 import { showMessage } from "@/lib/messages";
-import { onceAtATime } from "@/lib/once_at_a_time";
 import { fromHere } from "@/lib/screen_router";
 import { appState } from "@/services/navigation/app_state";
 import { servicePackagePayment } from "@/services/plan/service_package_payment";
@@ -137,9 +136,9 @@ export default class ServicePackagePaymentFormStepOne extends FormScreen<Name> {
    * Leaves the payment. If the server couldn't end it at the first try, the second one leaves it
    * anyway.
    */
-  readonly #abandon = onceAtATime(async () => {
+  async #abandon(): Promise<void> {
     servicePackagePayment.forgetBilling();
     if (this.#hasTriedToLeave) return toPlans();
     this.#hasTriedToLeave = !(await abandonPurchase());
-  });
+  }
 }

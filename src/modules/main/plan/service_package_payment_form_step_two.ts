@@ -55,7 +55,6 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
     marks: {},
     notes: {},
   });
-  readonly #abandon = onceAtATime(abandonPurchase);
   /** Stops waiting for the provider when a field turns out to be wrong. */
   #tellFault: (() => void) | undefined;
 
@@ -204,7 +203,7 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
   #tellOfProvider(): void {
     const { tryAgainOrContactSupport } = texts.servicePackage.popups.errorMessages;
     const { isHere } = fromHere();
-    showMessage(tryAgainOrContactSupport, () => isHere() && void this.#abandon());
+    showMessage(tryAgainOrContactSupport, () => isHere() && void abandonPurchase());
   }
 
   /** Until a purchase has ended, another tap does nothing. */
