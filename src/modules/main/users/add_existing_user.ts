@@ -8,9 +8,11 @@ import { sameText } from "@/lib/ids";
 import { checkEmail } from "@/lib/input_validation";
 import { showMessage } from "@/lib/messages";
 import { waitUntil } from "@/lib/wait";
+import { isAway } from "@/platform/app_life";
 import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { updateAgent } from "@/services/polling/update_agent";
 import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
 import { isAccepted } from "@/services/requests/sync";
 import { untilSessionEnds } from "@/services/session/lifetime";
@@ -135,11 +137,16 @@ export default class AddExistingUser extends FormScreen<"email"> {
   }
 }
 
-/** Waits for a poll that returns the added user, even if the form is closed and opened again. */
-function untilListed(email: string): Promise<boolean> {
+/**
+ * Waits for a poll that returns the added user, even if the form is closed and opened again. If the
+ * time ends while the user is away, the first poll after the return decides.
+ */
+async function untilListed(email: string): Promise<void> {
   const end = Date.now() + patience;
   const isListed = () => userManager.getUserByEmail(email) !== undefined;
-  return waitUntil(() => isListed() || Date.now() > end, untilSessionEnds());
+  const isTimeUp = () => Date.now() > end && !isAway();
+  await waitUntil(() => isListed() || isTimeUp(), untilSessionEnds());
+  await updateAgent.catchUp();
 }
 
 function refusals(email: string, here: FromForm): RefusalTable {
