@@ -207,7 +207,7 @@ test("after a lock sensor's settings were saved, the app reads them back from th
 
 test("until a sleeping lock sensor wakes up and reports its settings, the app uses those last saved", async () => {
   const sensor = findHeld("LOCK SENSOR-2") as ZwaveLockSensor;
-  const settings = { ...sensor.getSettings(), reportingInterval: 30 };
+  const settings = { ...sensor.getSettings(), reportingInterval: 30, ledIndication: 3 };
   const records = structuredClone(house.simulator.house().hub.devices);
   edit("LOCK SENSOR-2").change({ modifyDeviceParameters: settings });
   await editedDevice.saveEditDeviceToServer();
@@ -219,9 +219,11 @@ test("until a sleeping lock sensor wakes up and reports its settings, the app us
   const renaming = house.simulator.sent("ZolDevices/ModifyDevice").at(-1);
   expect(renaming?.modifyDeviceParameters).toMatchObject({
     reportingInterval: 30,
+    ledIndication: 3,
     lockedPosition: "Vertical",
   });
 
+  // The sensor reports its settings one by one.
   const attributes = [
     ...(sensor.get("attributes") ?? []).filter(({ name }) => !name.endsWith("_REPORT")),
     {
@@ -231,7 +233,10 @@ test("until a sleeping lock sensor wakes up and reports its settings, the app us
   ];
   const record = { PkId: sensor.id, attributes } as DeviceRecord;
   devicesManager.updateData([record], [], { overwrite: false });
-  expect((findHeld("Key") as ZwaveLockSensor).getSettings().reportingInterval).toBe(45);
+  expect((findHeld("Key") as ZwaveLockSensor).getSettings()).toMatchObject({
+    reportingInterval: 45,
+    ledIndication: 3,
+  });
 });
 
 test("edits of a device's `additionalData` or Z-Wave attributes change only the draft, not the device", () => {

@@ -8,6 +8,7 @@ import type { DeviceRecord, ZwaveDeviceParameters } from "@/wire/devices";
 import type { Id } from "@/wire/reply";
 import { ModifiableZwaveDevice, type ZwaveSetting } from "./modifiable_zwave_device";
 
+type Report = ReturnType<typeof readConfigurationReport>;
 type LockedPosition = NonNullable<DeviceRecord["lockedPosition"]>;
 
 /** What can be set besides the name. */
@@ -45,11 +46,20 @@ export class ZwaveLockSensor extends ModifiableZwaveDevice {
     void getConfigurations(this, [reportingIntervalParam, ledIndicationParam], quietly);
   }
 
-  /** Keeps the settings that were last saved until the sensor reports new ones. */
+  /** Keeps each setting that was last saved until the sensor reports a new one. */
   override follow(previous: Device): void {
-    const isNew = !isEqual(readConfigurationReport(this), readConfigurationReport(previous));
-    const saved = isNew ? undefined : previous.get("modifyDeviceParameters");
-    this.set({ modifyDeviceParameters: saved });
+    const saved = previous.get("modifyDeviceParameters");
+    if (!saved) return;
+    const before = readConfigurationReport(previous);
+    const isNew = (each: unknown) => !before.some((old) => isEqual(old, each));
+    const news = readConfigurationReport(this).filter(isNew);
+    this.set({
+      modifyDeviceParameters: {
+        ...saved,
+        reportingInterval: findValue(news, reportingIntervalParam) ?? saved.reportingInterval,
+        ledIndication: findValue(news, ledIndicationParam) ?? saved.ledIndication,
+      },
+    });
   }
 
   /** Undefined until the sensor has reported it. */
@@ -66,9 +76,7 @@ export class ZwaveLockSensor extends ModifiableZwaveDevice {
   }
 
   getConfigurationValue(parameter: number): number | undefined {
-    return readConfigurationReport(this).find(
-      ({ parameterNumber }) => parameterNumber === parameter,
-    )?.configurationValue?.[0];
+    return findValue(readConfigurationReport(this), parameter);
   }
 
   /**
@@ -117,4 +125,9 @@ export class ZwaveLockSensor extends ModifiableZwaveDevice {
     );
     void executeActions(this, [action], quietly);
   }
+}
+
+function findValue(report: Report, parameter: number): number | undefined {
+  const entry = report.find(({ parameterNumber }) => parameterNumber === parameter);
+  return entry?.configurationValue?.[0];
 }

@@ -78,7 +78,7 @@ export function convertConfigurationReportValues(
 
 /** Returns a threshold as a number, or `NaN` if it is none. */
 export const readThreshold = (value: InputConfiguration[InputKey]): number =>
-  /\d/.test(String(value)) ? Number(value) : Number.NaN;
+  /^[\d.]+$/.test(String(value)) ? Number(value) : Number.NaN;
 
 /**
  * Whether the thresholds are in order: the high end of each above its low end, and the upper

@@ -140,6 +140,8 @@ test("the thresholds of a module's input have to be in ascending order", () => {
     [9, 1, 10, 8],
     [2, 1],
     ["2", "1", "10", "9x"],
+    ["2", "-1", "10", "9"],
+    ["2", "1", "0x10", "9"],
   ];
   expect(wrong.filter((values) => isValid(...values))).toEqual([]);
 });
