@@ -6,6 +6,7 @@ import { codes } from "@/codes";
 import { openPopup, type PopupWithOptions } from "@/lib/popups";
 import { onPause } from "@/platform/app_life";
 import { appState } from "@/services/navigation/app_state";
+import { updateAgent } from "@/services/polling/update_agent";
 import {
   type CommandFailure,
   errorManager,
@@ -181,6 +182,8 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
       else endAsLeft();
     };
     const subscriptions = [onPause(pause), beforeHubEnds(endAsLeft)];
+    // A process that outlives a pause can tell its result from what was there before.
+    if (!outlivesPause) subscriptions.push(updateAgent.holdFullPolls());
     listener.listenTo(appState, "updatedDevices:completed", checkForResult);
     if (source) listener.listenTo(source, "change", checkForResult);
     listener.listenTo(errorManager, "command:failed", (failure: CommandFailure) => {

@@ -280,14 +280,19 @@ test("after a pause, the app stays behind as long as refusals say nothing about 
   expect(isCurrent()).toEqual([true, true]);
 });
 
-test("after a command that the hub couldn't carry out, the next poll asks for everything", async () => {
+test("after a command that the hub couldn't carry out, the next poll asks for everything, but not while a process on the hub waits for a change", async () => {
   answers.push({ lastUpdateTime: "t2" });
   updateAgent.once("polling:updated", () => errorManager.trigger("command:failed", {}));
   updateAgent.initPolling(full);
   await wait();
   expect(sent[0]).not.toHaveProperty("lastUpdateTime");
+  const process = updateAgent.holdFullPolls();
+  errorManager.trigger("command:failed", {});
   await wait();
   expect(sent[1]).toMatchObject({ lastUpdateTime: "t2" });
+  process.remove();
+  await wait();
+  expect(sent[2]).not.toHaveProperty("lastUpdateTime");
 });
 
 test("`isBehind` is true from when the app goes to the background until a new reply has been processed", () => {

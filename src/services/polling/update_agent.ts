@@ -1,6 +1,6 @@
 import Backbone from "backbone";
 import { attempt } from "@/base/attempt";
-import { PubSubService } from "@/base/bus";
+import { PubSubService, type Subscription } from "@/base/bus";
 import { Vent } from "@/base/vent";
 import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
@@ -102,6 +102,9 @@ class UpdateAgent extends Vent {
    * has to be told that what the home screen shows may be old.
    */
   #quietUntil = 0;
+  /** The processes that `holdFullPolls` was called for. */
+  readonly #processes = new Set<object>();
+  #isFullPollDue = false;
 
   connect(neighbours: Partial<Neighbours>): void {
     Object.assign(this.#neighbours, neighbours);
@@ -111,10 +114,12 @@ class UpdateAgent extends Vent {
     for (const code of sessionEndingCodes) {
       errorManager.registerHandler(code, this, () => this.stopPolling());
     }
+    this.listenTo(errorManager, "removeLastUpdateTime", () => this.forgetUpdateTime());
     // What a failed command was to change may be shown as done, since the server had accepted it.
-    this.listenTo(errorManager, "removeLastUpdateTime command:failed", () =>
-      this.forgetUpdateTime(),
-    );
+    this.listenTo(errorManager, "command:failed", () => {
+      this.#isFullPollDue = true;
+      this.#askForAllIfDue();
+    });
     onPause(() => this.stopPolling());
     // Polls that began below a dialog of the phone end here, since no second pause follows.
     onLeave(() => this.stopPolling());
@@ -303,6 +308,28 @@ class UpdateAgent extends Vent {
   #scheduleNext(): void {
     const pollingId = setTimeout(() => this.requestUpdate(), pollingPolicy.get("interval"));
     this.agentModel.set({ pollingId });
+  }
+
+  /**
+   * For a process on the hub that waits for what changes next. A full poll also returns what was
+   * there before, which may look like the result. So the full poll after a failed command waits
+   * until the process has ended.
+   */
+  holdFullPolls(): Subscription {
+    const process = {};
+    this.#processes.add(process);
+    return {
+      remove: () => {
+        this.#processes.delete(process);
+        this.#askForAllIfDue();
+      },
+    };
+  }
+
+  #askForAllIfDue(): void {
+    if (!this.#isFullPollDue || this.#processes.size > 0) return;
+    this.#isFullPollDue = false;
+    this.forgetUpdateTime();
   }
 
   /** Makes the next poll ask for everything, not only for changes. */

@@ -491,7 +491,7 @@ test.each([
   },
 );
 
-test("an empty field isn't saved as a tag's code, but the code can be switched off", async () => {
+test("an empty field isn't saved as a tag's code, but the code can be switched off, and is on again if the hub doesn't take that over", async () => {
   await house.takeDevices();
   house.simulator.house().change("Dana's tag", { accessCode: "2580" });
   await house.takeDevices();
@@ -500,9 +500,17 @@ test("an empty field isn't saved as a tag's code, but the code can be switched o
   await press();
   expect(words).toEqual(["Please enter a valid access code"]);
   expect(house.simulator.requests).toEqual([]);
+  const isOn = () => page.find<HTMLInputElement>("[role=switch]")?.checked;
   page.find<HTMLInputElement>("[role=switch]")?.click();
   await press();
   expect(house.simulator.sent("ModifyTag")).toMatchObject([{ accessCode: "" }]);
+  expect(isOn()).toBe(false);
+  house.simulator.house().change("Dana's tag", { accessCode: "2580" });
+  await vi.advanceTimersByTimeAsync(31_000);
+  await house.takeDevices();
+  appState.trigger("updatedDevices:completed");
+  await vi.advanceTimersByTimeAsync(100);
+  expect(isOn()).toBe(true);
 });
 
 test("a tag's code that the user has changed stays readable when the phone is put away, and is saved", async () => {

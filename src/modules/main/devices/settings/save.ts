@@ -65,7 +65,7 @@ function isTagChanged({ device, draft }: DevicePage): boolean {
  * Saves a tag, and waits for a poll that returns it as it was saved: only then does the hub know
  * the change. This poll may come before the reply.
  */
-async function saveTag({ draft, ended }: DevicePage): Promise<boolean> {
+async function saveTag({ draft, state, ended }: DevicePage): Promise<boolean> {
   const { PkId, Name, accessCode } = draft.value;
   const find = () =>
     pollingRecord
@@ -86,6 +86,8 @@ async function saveTag({ draft, ended }: DevicePage): Promise<boolean> {
   if (!reply || !isDone(reply, refusals())) return false;
   if (isKnown) return true;
   const outcome = await runOnHub({ send: async () => reply, find, patience: tagTime, ended });
+  // The code's switch shows again what the hub has, too.
+  if (outcome.kind !== "done") state.unset("hasCode");
   if (outcome.kind === "timeUp") {
     // Shows the tag again as the hub has it.
     void updateAgent.pollAfresh();
