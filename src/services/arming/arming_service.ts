@@ -114,7 +114,7 @@ class ArmingService extends Vent {
    * until the hub reports its end.
    */
   #stopWaiting(): void {
-    for (const command of this.#commands) if (command.isUnderWay) command.take("ended");
+    for (const command of this.#commands) if (command.phase !== "counting") command.take("ended");
   }
 
   /** Silences an alarm. */
@@ -138,7 +138,8 @@ class ArmingService extends Vent {
     command.take("asked");
     stopMediaPlayer();
     const outcome = await send();
-    command.take(isAccepted(outcome) ? "accepted" : "ended");
+    if (isAccepted(outcome)) command.accept();
+    else command.take("ended");
     updateAgent.pollNow();
   }
 
@@ -167,7 +168,7 @@ class ArmingService extends Vent {
     if (isAccepted(outcome)) {
       const { Value } = outcome.reply;
       if (typeof Value !== "boolean") command.id = Value;
-      command.take("accepted");
+      command.accept();
       this.#takeRefusals();
       updateAgent.pollNow();
       return;
@@ -176,9 +177,10 @@ class ArmingService extends Vent {
       // A reply that is lost doesn't matter once the hub has reported.
       if (command.phase !== "sent") return;
       const { failure } = outcome;
-      if (failure.status) command.take("ended");
-      else command.take(command.wasLeft ? "lost" : "timeUp");
-      if (failure.status) errorManager.triggerGeneralError(failure);
+      if (failure.status) {
+        command.take("ended");
+        errorManager.triggerGeneralError(failure);
+      } else command.lose();
       return;
     }
     command.take("ended");
@@ -218,22 +220,16 @@ class ArmingService extends Vent {
   #followArming(phase: Phase): void {
     this.trigger("change");
     if (phase !== "givenUp") return;
-    if (this.#hasPolledSince(this.#arming)) showMessage(texts.popupErrorExitDelayDidntArm);
+    if (this.#arming.isInTime(this.#lastReport)) showMessage(texts.popupErrorExitDelayDidntArm);
     else errorManager.triggerGeneralError({});
   }
 
   #followDisarming(phase: Phase): void {
     this.trigger("change");
     if (phase !== "givenUp") return;
-    if (this.#hasPolledSince(this.#disarming)) errorManager.triggerError(errors.Timeout);
+    if (this.#disarming.isInTime(this.#lastReport)) errorManager.triggerError(errors.Timeout);
     else errorManager.triggerGeneralError({});
   }
-
-  /**
-   * Whether a poll has returned since the command was sent. If not, the connection has failed, not
-   * the hub.
-   */
-  #hasPolledSince = ({ askedAt }: HubCommand) => this.#lastReport > askedAt;
 
   get #commands(): HubCommand[] {
     return [this.#arming, this.#disarming];

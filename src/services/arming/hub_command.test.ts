@@ -5,5 +5,5 @@ test("a command whose answer got lost is followed even if the user leaves the ap
   const phases: string[] = [];
   const command = new HubCommand(arming, (phase) => phases.push(phase));
   for (const step of ["asked", "left", "lost", "left", "timeUp"] as const) command.take(step);
-  expect(phases).toEqual(["sent", "waiting", "givenUp"]);
+  expect(phases).toEqual(["sent", "unsure", "givenUp"]);
 });

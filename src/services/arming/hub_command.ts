@@ -1,7 +1,6 @@
 import { codes } from "@/codes";
-import { untilLeft } from "@/platform/app_life";
-import { pollingRecord } from "@/services/polling/polling_record";
-import { updateAgent } from "@/services/polling/update_agent";
+import { isAway, untilLeft } from "@/platform/app_life";
+import { TimeLimit } from "@/services/hub/time_limit";
 import type { SystemState } from "@/wire/hubs";
 import type { Id } from "@/wire/reply";
 
@@ -9,10 +8,11 @@ const { armPartitions, armTypes } = codes;
 
 /**
  * How far a command has come. "sent": the request is under way. "waiting": the hub has accepted the
- * command, or may have, and hasn't reported the result yet. "counting": the hub counts down the exit
- * delay. "givenUp": no result came in time.
+ * command and hasn't reported the result yet. "unsure": nobody knows whether the hub has received
+ * the command, since the answer got lost while the user was away. "counting": the hub counts down the
+ * exit delay. "givenUp": no result came in time.
  */
-export type Phase = "idle" | "sent" | "waiting" | "counting" | "givenUp";
+export type Phase = "idle" | "sent" | "waiting" | "unsure" | "counting" | "givenUp";
 
 export type Step =
   | "asked"
@@ -40,16 +40,18 @@ const disarmedAtLast = { disarmed: "idle", ended: "idle" } as const;
 
 export const arming: Course = {
   idle: { asked: "sent" },
-  sent: { ...armedAtLast, accepted: "waiting", lost: "waiting", timeUp: "givenUp" },
+  sent: { ...armedAtLast, accepted: "waiting", lost: "unsure", timeUp: "givenUp" },
   waiting: { ...armedAtLast, left: "idle", timeUp: "givenUp" },
+  unsure: { ...armedAtLast, timeUp: "givenUp" },
   counting: { disarmed: "idle", armed: "idle", alarmed: "idle", left: "idle", ended: "idle" },
   givenUp: {},
 };
 
 export const disarming: Course = {
   idle: { asked: "sent" },
-  sent: { ...disarmedAtLast, accepted: "waiting", lost: "waiting", timeUp: "givenUp" },
+  sent: { ...disarmedAtLast, accepted: "waiting", lost: "unsure", timeUp: "givenUp" },
   waiting: { ...disarmedAtLast, left: "idle", timeUp: "givenUp" },
+  unsure: { ...disarmedAtLast, timeUp: "givenUp" },
   counting: {},
   givenUp: {},
 };
@@ -59,8 +61,9 @@ export const disarming: Course = {
  */
 export const dismissing: Course = {
   idle: { asked: "sent" },
-  sent: { silent: "idle", ended: "idle", accepted: "waiting" },
+  sent: { silent: "idle", ended: "idle", accepted: "waiting", timeUp: "idle" },
   waiting: { silent: "idle", ended: "idle", left: "idle", timeUp: "idle" },
+  unsure: {},
   counting: {},
   givenUp: {},
 };
@@ -71,11 +74,8 @@ export const dismissing: Course = {
  */
 const repeatIgnoredFor = 3000;
 
-/**
- * How long to wait for a report after a command was accepted, in milliseconds. If its answer got
- * lost, the time counts from the tap.
- */
-const reportTimeout = 50_000;
+/** How long to wait for the answer, and then for a report, in milliseconds. */
+const patience = 50_000;
 
 /** One command, from the tap until a poll shows its result. */
 export class HubCommand {
@@ -86,9 +86,7 @@ export class HubCommand {
   readonly #course: Course;
   readonly #whenChanged: (phase: Phase) => void;
   readonly #untilLeft = untilLeft();
-  /** Set if the answer got lost. The polls decide then, however often the user leaves the app. */
-  #isLost = false;
-  #limit: ReturnType<typeof setTimeout> | undefined;
+  #limit: TimeLimit | undefined;
 
   constructor(course: Course, whenChanged: (phase: Phase) => void) {
     this.#course = course;
@@ -104,30 +102,31 @@ export class HubCommand {
     return this.isUnderWay && Date.now() - this.askedAt < repeatIgnoredFor;
   }
 
-  /** Whether the user has left the app since the tap. */
-  get wasLeft(): boolean {
-    return this.#untilLeft.aborted;
-  }
+  /** Whether a poll that returned at this time could show the result. */
+  isInTime = (time: number) => time > this.askedAt && time <= (this.#limit?.endsAt ?? 0);
 
   take(step: Step): void {
-    if (step === "left" && this.phase === "waiting" && this.#isLost) return;
     const phase = this.#course[this.phase][step];
     if (!phase) return;
     this.phase = phase;
-    clearTimeout(this.#limit);
     if (phase === "sent") this.askedAt = Date.now();
-    if (phase === "waiting") {
-      this.#isLost = step === "lost";
-      const passed = this.#isLost ? Date.now() - this.askedAt : 0;
-      this.#limit = setTimeout(() => this.#giveUp(), reportTimeout - passed);
-    }
+    // A command that may have got lost keeps the time that it had since the tap.
+    if (phase !== "unsure") this.#limit?.stop();
+    if (this.isUnderWay) this.#limit = new TimeLimit(patience, () => this.take("timeUp"));
     this.#whenChanged(phase);
   }
 
-  /** After a pause, only the first poll shows whether the hub has carried out the command. */
-  #giveUp(): void {
-    if (updateAgent.isBehind()) pollingRecord.pollingModel.once("sync", () => this.#giveUp());
-    else this.take("timeUp");
+  /**
+   * Called when the hub has accepted the command. If the user is away, or the phone has slept until
+   * the time was up, nobody waits for the result any more: the polls show it.
+   */
+  accept(): void {
+    this.take(isAway() || this.#limit?.isMissed ? "ended" : "accepted");
+  }
+
+  /** Called when the request has failed without an answer. */
+  lose(): void {
+    this.take(this.#untilLeft.aborted || this.#limit?.isMissed ? "lost" : "timeUp");
   }
 }
 

@@ -150,21 +150,17 @@ test.each<[string, seen: number, shown: number, act: () => void]>([
   expect([wish.seen, wish.shown]).toEqual([seen, shown]);
 });
 
-test.each([
-  [
-    "when the app returns from the background, no message appears if a device has its requested value",
-    80,
-    0,
-  ],
-  [
-    "when the app returns from the background, a message appears if a device lacks its requested value",
-    20,
-    1,
-  ],
-])("%s", async (_title, level, timesTold) => {
+const goOn = () => vi.advanceTimersByTimeAsync(60_000);
+const sleep = () => vi.setSystemTime(Date.now() + 60_000);
+
+test.each<[string, () => unknown, number, number]>([
+  ["no message appears if a device has its requested value", goOn, 80, 0],
+  ["a message appears if a device lacks its requested value", goOn, 20, 1],
+  ["a message appears at once, even if the phone's timers stood still", sleep, 20, 1],
+])("when the app returns from the background, %s", async (_title, pass, level, timesTold) => {
   const isBehind = vi.spyOn(updateAgent, "isBehind").mockReturnValue(true);
   void wish.ask(80);
-  await vi.advanceTimersByTimeAsync(60_000);
+  await pass();
   expect(wish.pending).toBe(80);
   expect(tellOfSilence).not.toHaveBeenCalled();
   device.set({ level });

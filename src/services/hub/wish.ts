@@ -2,13 +2,13 @@ import type Backbone from "backbone";
 import { isEqual } from "underscore";
 import { Vent } from "@/base/vent";
 import { onPause } from "@/platform/app_life";
-import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { type CommandFailure, errorManager } from "@/services/requests/error_manager";
 import { takeBackExplanation } from "@/services/requests/explanations";
 import { isAccepted, type Outcome } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
 import { whenHubEnds } from "@/services/session/lifetime";
+import { TimeLimit } from "./time_limit";
 
 export interface WishOptions<Value> {
   /** Returns the value that the hub reports now. */
@@ -72,7 +72,7 @@ export const allWishes = new Vent();
 export class Wish<Value> extends Vent {
   #options: WishOptions<Value>;
   #asked: Asked<Value> | undefined;
-  #limit: ReturnType<typeof setTimeout> | undefined;
+  #limit: TimeLimit | undefined;
   #reported: Value | undefined;
   /** What was shown before that last changed by itself. */
   #before: Value | undefined;
@@ -133,7 +133,7 @@ export class Wish<Value> extends Vent {
     const asked: Asked<Value> = { value, before: this.#news(value), wasReported };
     this.#forget();
     this.#asked = asked;
-    this.#limit = setTimeout(() => this.#giveUp(asked), patience);
+    this.#limit = new TimeLimit(patience, () => this.#giveUp(value));
     this.#triggerChange();
     let wasPutAway = false;
     const pause = onPause(() => {
@@ -163,18 +163,10 @@ export class Wish<Value> extends Vent {
     this.#triggerChange();
   }
 
-  /**
-   * Ends a request about which the hub has reported nothing in time. After a pause, only the first
-   * poll shows whether the device has reacted meanwhile.
-   */
-  #giveUp(asked: Asked<Value>): void {
-    if (this.#asked !== asked) return;
-    if (updateAgent.isBehind()) {
-      this.listenToOnce(pollingRecord.pollingModel, "sync", () => this.#giveUp(asked));
-      return;
-    }
+  /** Ends a request about which the hub has reported nothing in time. */
+  #giveUp(value: Value): void {
     this.end();
-    this.#surprise(asked.value);
+    this.#surprise(value);
     this.#options.tellOfSilence();
   }
 
@@ -222,7 +214,7 @@ export class Wish<Value> extends Vent {
   }
 
   #forget(): void {
-    clearTimeout(this.#limit);
+    this.#limit?.stop();
     this.#asked = undefined;
   }
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { codes } from "@/codes";
-import { untilLeft } from "@/platform/app_life";
+import { isAway, untilLeft } from "@/platform/app_life";
 import { armingService } from "@/services/arming/arming_service";
 import { appState } from "@/services/navigation/app_state";
 import { runtimeService } from "@/services/phone/runtime_service";
@@ -292,12 +292,91 @@ test.each([
       return simulator.fetch(url, init);
     });
     await tap("Day Arm");
+    expect([busy(), blocked()]).toEqual([[], []]);
     await wait(49_000);
     expect(dialogs()).toEqual([]);
     await wait(1000);
     expect([word(), dialogs()]).toEqual([state, told.map((text) => expect.stringMatching(text))]);
   },
 );
+
+/**
+ * The user puts the phone away for ten minutes. Its clock goes on, but its timers stand still.
+ * `wake` runs before the first poll after the return.
+ */
+async function sleep(wake = () => {}) {
+  updateAgent.stopPolling();
+  vi.setSystemTime(Date.now() + 600_000);
+  wake();
+  await wait(0);
+  updateAgent.agentModel.set({ polling: true });
+  await updateAgent.requestUpdate();
+  await wait(20);
+}
+
+test('if "Arm Away" got lost before the phone slept, the first look says so, and the house can be armed', async () => {
+  lose("Arm");
+  await tap("Arm Away");
+  await wait(3000);
+  await sleep();
+  expect([word(), busy(), blocked()]).toEqual(["Disarmed", [], []]);
+  expect(dialogs()).toEqual([expect.stringMatching(/^No Connection/)]);
+});
+
+test.each([
+  ["comes while the user is away", true],
+  ["is read only after the phone has slept", false],
+])(
+  'if the answer to "Arm Away" %s, and somebody has disarmed the house since, no message comes',
+  async (_when, isRead) => {
+    let answer = () => {};
+    vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
+      const reply = simulator.fetch(url, init);
+      if (String(init.body).includes('"Arm"')) {
+        await new Promise<void>((resolve) => {
+          answer = resolve;
+        });
+      }
+      return reply;
+    });
+    await tap("Arm Away");
+    updateAgent.stopPolling();
+    if (isRead) {
+      vi.mocked(isAway).mockReturnValueOnce(true);
+      answer();
+      await wait(0);
+    }
+    home().disarm();
+    await sleep(answer);
+    await wait(60_000);
+    expect([word(), busy(), dialogs()]).toEqual(["Disarmed", [], []]);
+  },
+);
+
+test("a computer that wakes up says nothing about arming before a poll has shown the house", async () => {
+  simulator.faults.add({ refuse: 0 }, { on: "Arm" });
+  await tap("Day Arm");
+  simulator.faults.add({ drop: true }, { on: "getState", times: 99 });
+  vi.setSystemTime(Date.now() + 600_000);
+  await wait(60_000);
+  expect(dialogs()).toEqual([]);
+  home().arm(1, true);
+  simulator.faults.clear();
+  await wait(20_000);
+  expect([word(), dialogs()]).toEqual(["Day Arm", []]);
+});
+
+test('until the first poll after a pause, "Disarm" takes the place of the countdown', async () => {
+  await tap("Arm Away");
+  expect(labels("button")).not.toContain("Disarm");
+  updateAgent.stopPolling();
+  await wait(20);
+  expect(labels("button")).toEqual(["Disarm"]);
+  updateAgent.agentModel.set({ polling: true });
+  await updateAgent.requestUpdate();
+  await wait(20);
+  expect(count()).toBe("30");
+});
 
 test('if "Arm Away" gets no answer but polls do, the message is "Arming Failed", not "No Connection"', async () => {
   lose("Arm");

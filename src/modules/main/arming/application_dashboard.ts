@@ -126,7 +126,9 @@ export default class ApplicationDashboard extends View {
   }
 
   override template() {
-    const countdown = armingService.getCountdown();
+    const isCurrent = updateAgent.firstPollingReceived();
+    // After a pause, "Disarm" takes the count-down's place until the first poll.
+    const countdown = isCurrent ? armingService.getCountdown() : undefined;
     const repeaters = panelsSynchronizationService.getRepeatersData();
     const system = panelsSynchronizationService.attributes;
     const state = describeHome({
@@ -137,7 +139,7 @@ export default class ApplicationDashboard extends View {
         ? undefined
         : hubState.getFastResponseState(),
     });
-    if (state.isUnknown || !updateAgent.firstPollingReceived()) return this.#describeWaiting(state);
+    if (state.isUnknown || !isCurrent) return this.#describeWaiting(state);
     this.#clearFrame(Boolean(state.isCounting));
     const isInService = serviceMode.isOn();
     return html`<div class="centred">

@@ -1,0 +1,49 @@
+import { pollingRecord } from "@/services/polling/polling_record";
+import { updateAgent } from "@/services/polling/update_agent";
+
+const { pollingModel } = pollingRecord;
+
+/** How late a timer may be, in milliseconds. If it is later, the phone or the computer has slept. */
+const mostDelay = 2000;
+
+/**
+ * How long the hub may take to report something. The time counts by the clock, which goes on while
+ * a phone sleeps. Timers don't, so each poll compares the times, too. If the time is up during a
+ * pause or a sleep, the next poll ends it, since the hub may have reported meanwhile.
+ */
+export class TimeLimit {
+  readonly endsAt: number;
+  readonly #whenUp: () => void;
+  readonly #timer: ReturnType<typeof setTimeout>;
+  #isOver = false;
+
+  constructor(milliseconds: number, whenUp: () => void) {
+    this.endsAt = Date.now() + milliseconds;
+    this.#whenUp = whenUp;
+    this.#timer = setTimeout(() => {
+      if (!updateAgent.isBehind() && !this.isMissed) this.#end();
+    }, milliseconds);
+    pollingModel.on("sync", this.#compare);
+  }
+
+  /** Whether the time was up while the phone or the computer slept. */
+  get isMissed(): boolean {
+    return Date.now() - this.endsAt > mostDelay;
+  }
+
+  stop(): void {
+    this.#isOver = true;
+    clearTimeout(this.#timer);
+    pollingModel.off("sync", this.#compare);
+  }
+
+  /** May still be called once after `stop`, if another listener to the same poll has stopped it. */
+  #compare = (): void => {
+    if (!this.#isOver && Date.now() >= this.endsAt) this.#end();
+  };
+
+  #end(): void {
+    this.stop();
+    this.#whenUp();
+  }
+}
