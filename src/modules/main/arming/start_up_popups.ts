@@ -28,27 +28,25 @@ import { userManager } from "@/services/users/user_manager";
  * poll has returned what is stored for the user. Shows neither if the user has asked for the
  * tutorial.
  */
-export function showPopupsOnStartup(
-  screen: AnyView,
-  isAfterTutorial = isSettingsDashboardTutorialShown(),
-): void {
-  // Before the wait, since that data may never come: otherwise the tutorial would open at each visit.
-  setSettingsDashboardTutorialShown(false);
+export function showPopupsOnStartup(screen: AnyView): void {
+  if (isSettingsDashboardTutorialShown()) {
+    // Otherwise the tutorial would open at each visit.
+    setSettingsDashboardTutorialShown(false);
+    return;
+  }
   if (!pollingRecord.getUserStorageDataAllPanelsLevel()) {
     screen.listenToOnce(updateAgent, "polling:updated", () => {
-      showPopupsOnStartup(screen, isAfterTutorial);
+      showPopupsOnStartup(screen);
       handlePasswordPolicy();
     });
     return;
   }
-  if (!isAfterTutorial) {
-    const isAnnounced = announceAccessCode();
-    if (!isAnnounced) openPincodeInfoDialog();
-    if (
-      panelConfigurationsService.getAccessCodeLength() === pollingRecord.getLastAccessCodeLength()
-    ) {
-      userStorage.setIgnoreTagAccessCodePopupOnSameClient(false);
-    }
+  const isAnnounced = announceAccessCode();
+  if (!isAnnounced) openPincodeInfoDialog();
+  if (
+    panelConfigurationsService.getAccessCodeLength() === pollingRecord.getLastAccessCodeLength()
+  ) {
+    userStorage.setIgnoreTagAccessCodePopupOnSameClient(false);
   }
 }
 

@@ -6,6 +6,7 @@ import type { ZwaveLedBulb } from "@/services/devices/kinds/zwave_led_bulb";
 import { updateAgent } from "@/services/polling/update_agent";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { ZwaveAction } from "@/wire/zwave";
+import { setAttributes } from "../../../../simulator/zwave_nodes";
 import type { BulbLight } from "./bulb_light";
 import {
   brokenGlass,
@@ -128,20 +129,22 @@ test.each<[device: string, name: string, AnyControl, wanted: unknown, actions: o
 );
 
 test.each([
-  ["that reports its colour has to report the new one", true],
-  ["that never reports its colour only has to report its brightness", false],
-])("after a new colour was chosen, a bulb %s", async (_title, isReported) => {
+  ["that reports its colour has to report the new one", "60", true, true],
+  ["that never reports its colour only has to report its brightness", "60", false, false],
+  ["that stays off may keep its old one", "0", true, false],
+])("after a new colour was chosen, a bulb %s", async (_title, level, isReported, isUnderWay) => {
   const home = house.simulator.house();
   home.hub.nodesMood = "silent";
   const { attributes: all } = home.device("Kids RGB Led Bulb");
   const kept = all?.filter(({ name }) => isReported || !name.includes("COLOR_REPORT"));
   home.change("Kids RGB Led Bulb", { attributes: kept });
+  setAttributes(home.device("Kids RGB Led Bulb"), { SWITCH_MULTILEVEL_Value: level });
   await house.takeDevices();
   const bulb = findHeld("Kids RGB Led Bulb") as ZwaveLedBulb;
   void deviceWish(bulb, light).ask({ ...light.report(bulb), color: [0, 0, 7, 0, 0] } as BulbLight);
   await vi.advanceTimersByTimeAsync(1000);
   updateAgent.trigger("polling:received");
-  expect(isAwaited(bulb)).toBe(isReported);
+  expect(isAwaited(bulb)).toBe(isUnderWay);
 });
 
 test("after a glass break detector is reset, the app still shows broken glass until a poll says otherwise", async () => {

@@ -76,10 +76,11 @@ export const level: DeviceControl<number> = {
 
 export const light: DeviceControl<BulbLight, ZwaveLedBulb> = {
   report: readLight,
-  /** Some bulbs never report their colour. */
+  /** Some bulbs never report their colour, and others keep it when they are off. */
   isReached(bulb, wanted) {
     const { color, level: reported } = readLight(bulb);
-    return reported === wanted.level && (isDark(color) || isEqual(color, wanted.color));
+    if (reported !== wanted.level) return false;
+    return reported === 0 || isDark(color) || isEqual(color, wanted.color);
   },
   send: (bulb, { color, level: wanted }) =>
     controlDevice(bulb, {

@@ -1,4 +1,5 @@
 import { expect, test, vi } from "vitest";
+import { cameramanagerPlayback as playback } from "@/services/cameras/cloud_playback";
 import { cloudCamera } from "@/testing/devices";
 import CloudCameraPlayer from "./ip_camera_manager_player";
 
@@ -14,4 +15,33 @@ test("the buttons beside stored video are named by the hour that they lead to", 
     "01:00 AM - 02:00 AM",
   ]);
   player.remove();
+});
+
+test("a snapshot is only taken while the view plays, and one without an answer doesn't block the next after a reload", () => {
+  vi.useFakeTimers();
+  const pictures: { onload?: () => void }[] = [];
+  const loadPicture = () => pictures.at(-1)?.onload?.();
+  vi.stubGlobal("Image", function Picture() {
+    const picture = document.createElement("img");
+    pictures.push(picture as never);
+    return picture;
+  });
+  vi.spyOn(playback, "startPlaybackLive").mockReturnValue();
+  const take = vi.spyOn(playback, "takeSnapshot").mockResolvedValue();
+  const player = new CloudCameraPlayer({ model: cloudCamera() }).render();
+  const tap = () => {
+    player.find(".icon-button[title=Snapshot]")?.click();
+    return take.mock.calls.length;
+  };
+  player.onShow();
+  playback.trigger("cameramanager:streamStart");
+  expect(tap()).toBe(0);
+  loadPicture();
+  expect([tap(), tap()]).toEqual([1, 1]);
+  vi.advanceTimersByTime(3000);
+  expect(tap()).toBe(1);
+  loadPicture();
+  expect(tap()).toBe(2);
+  player.remove();
+  vi.useRealTimers();
 });

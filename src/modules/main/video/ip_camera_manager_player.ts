@@ -69,7 +69,8 @@ export default class CloudCameraPlayer extends View<Options> {
   #follow(): void {
     this.renderSoon();
     const { picture, phase } = this.#player;
-    if (phase === "over") this.#isSnapshotBlocked = false;
+    // Otherwise a snapshot whose answer got lost would block the next one.
+    if (phase !== "playing") this.#isSnapshotBlocked = false;
     if (!picture || this.#hadPicture) return;
     this.#hadPicture = true;
     this.render();
@@ -139,7 +140,7 @@ export default class CloudCameraPlayer extends View<Options> {
   }
 
   #takeSnapshot(): void {
-    if (!this.#player.picture || this.#isSnapshotBlocked) return;
+    if (this.#player.phase !== "playing" || this.#isSnapshotBlocked) return;
     this.#isSnapshotBlocked = true;
     playback.takeSnapshot();
   }
