@@ -26,6 +26,7 @@ export default class EventsList extends View<ClipListOptions> {
 
   override onShow(): void {
     returnToPlace(this, eventsManager);
+    eventsManager.keepCurrent(this);
   }
 
   override render(): this {

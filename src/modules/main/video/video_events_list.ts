@@ -32,6 +32,7 @@ export default class VideoEventsList extends View<ClipListOptions> {
 
   override onShow(): void {
     returnToPlace(this, eventsVideoManager);
+    eventsVideoManager.keepCurrent(this);
   }
 
   override render(): this {
