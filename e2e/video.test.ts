@@ -1,4 +1,4 @@
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { codes } from "../src/codes";
 import { closeApps, closeBrowser, enterPin, nextPoll, openApp } from "./support/app";
@@ -193,6 +193,51 @@ test("after playing a clip, the user is back at the same place in the list of cl
   await clip.waitFor();
   await expect.poll(place).toBe(before);
   expect(simulator.sent("GetEventsHistory")).toHaveLength(1);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
+
+test("after a pause, the history and the list of clips show what happened meanwhile, and stay at the same place", async () => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true, phone: {} });
+  const house = simulator.house();
+  const device = house.device("Hall camera");
+  const filmed = house.hub.events.filter(({ ImageGroupId }) => ImageGroupId);
+  house.hub.events = [...filmed, ...filmed, ...filmed];
+  const loads = () => simulator.sent("GetEventsHistory").length;
+  const rowsOf = (name: string) => page.getByRole("list", { name }).getByRole("listitem");
+  const placeOf = async (el: Locator) => (await el.boundingBox())?.y ?? 0;
+  /** Puts the phone away while the camera records a clip. */
+  const lookAway = async () => {
+    await page.evaluate(() => window.pretendPhone.pause());
+    house.hub.note(411, { device, hasClip: true });
+    await page.evaluate(() => window.pretendPhone.resume());
+    await enterPin(page);
+  };
+
+  await goTo(page, "#history");
+  const events = rowsOf("History");
+  await events.last().scrollIntoViewIfNeeded();
+  const count = await events.count();
+  const place = await placeOf(events.last());
+  simulator.faults.add({ status: 500 }, { on: "GetEventsHistory" });
+  await lookAway();
+  await expect.poll(() => events.count()).toBe(count + 1);
+  expect(await placeOf(events.last())).toBeCloseTo(place, -1);
+  expect(await page.getByRole("alertdialog").count()).toBe(0);
+  expect(loads()).toBe(3);
+
+  await goTo(page, "#gallery/0");
+  const clips = rowsOf("Videos");
+  await clips.last().scrollIntoViewIfNeeded();
+  const clipCount = await clips.count();
+  const clipPlace = await placeOf(clips.last());
+  await clips.last().getByRole("button", { name: "Play" }).click();
+  await page.getByRole("img", { name: "Recorded Video" }).waitFor();
+  await lookAway();
+  await nextPoll({ page, simulator });
+  await tap(page, "Back");
+  await expect.poll(() => clips.count()).toBe(clipCount + 1);
+  await expect.poll(() => placeOf(clips.last())).toBeCloseTo(clipPlace, -1);
+  expect(loads()).toBe(5);
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 

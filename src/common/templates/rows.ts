@@ -85,8 +85,8 @@ export function controlRow(options: ControlRowOptions): TemplateResult {
 }
 
 /** A surface for rows that belong together. */
-export function list(rows: readonly Content[], label?: string, className = ""): TemplateResult {
-  return html`<ul class="list ${className}" role="list" aria-label=${label || nothing}>
+export function list(rows: readonly Content[], label?: string): TemplateResult {
+  return html`<ul class="list" role="list" aria-label=${label || nothing}>
     ${rows.map((row) => html`<li>${row}</li>`)}
   </ul>`;
 }

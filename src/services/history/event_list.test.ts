@@ -1,5 +1,8 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { Vent } from "@/base/vent";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { updateAgent } from "@/services/polling/update_agent";
+import { errorManager } from "@/services/requests/error_manager";
 import { dataModel } from "@/services/session/data_model";
 import { endHub } from "@/services/session/lifetime";
 import { eventsVideoManager } from "@/services/video/events_video_manager";
@@ -145,4 +148,54 @@ test("events that can be read stay in the history, even if others or the whole n
   answer();
   await eventsManager.recoverData();
   expect([eventsManager.state, titles()]).toEqual(["failed", ["Front door"]]);
+});
+
+test("after a pause, an open list quietly loads again with the first poll, and once more if the answer gets lost", async () => {
+  const poll = () => vi.advanceTimersByTimeAsync(3000);
+  const comeBack = () => {
+    updateAgent.agentModel.set({ polling: true });
+    return updateAgent.requestUpdate();
+  };
+  const loads = () => simulator.sent("GetEventsHistory").length;
+  const report = vi.spyOn(errorManager, "triggerGeneralError");
+  const states: string[] = [];
+  const screen = new Vent();
+  eventsManager.keepCurrent(screen);
+  await comeBack();
+  updateAgent.stopPolling();
+  await comeBack();
+  expect([eventsManager.state, loads()]).toEqual(["unknown", 0]);
+
+  simulator.house().open("Front door");
+  await eventsManager.recoverData();
+  eventsManager.on("sync", () => states.push(eventsManager.state));
+  await poll();
+  updateAgent.stopPolling();
+  simulator.house().open("Back door");
+  await poll();
+  expect(loads()).toBe(1);
+  simulator.faults.add({ status: 500 }, { on: "GetEventsHistory" });
+  await comeBack();
+  await vi.advanceTimersByTimeAsync(0);
+  expect([titles(), loads()]).toEqual([["Front door"], 2]);
+  await poll();
+  expect([titles(), loads()]).toEqual([["Back door", "Front door"], 3]);
+  await poll();
+  expect(loads()).toBe(3);
+  expect(new Set(states)).toEqual(new Set(["received"]));
+  expect(report).not.toHaveBeenCalled();
+
+  // An answer that was requested before the end of a pause may lack what happened meanwhile.
+  simulator.faults.add({ delay: 100 }, { on: "GetEventsHistory" });
+  void eventsManager.recoverData();
+  screen.stopListening();
+  updateAgent.stopPolling();
+  await comeBack();
+  await poll();
+  expect(loads()).toBe(4);
+  eventsManager.keepCurrent(screen);
+  expect(loads()).toBe(5);
+  screen.stopListening();
+  eventsManager.off("sync");
+  updateAgent.resetPolling();
 });

@@ -1,6 +1,9 @@
 import { Collection } from "@/base/collection";
+import type { Vent } from "@/base/vent";
 import { codes } from "@/codes";
-import { type Outcome, post } from "@/services/requests/sync";
+import { pollingRecord } from "@/services/polling/polling_record";
+import { updateAgent } from "@/services/polling/update_agent";
+import { type Outcome, type PostOptions, post } from "@/services/requests/sync";
 import { hubAccountFields } from "@/services/session/data_model";
 import type { EventGroups, EventRecord, EventsBody, EventsReply } from "@/wire/events";
 import type { DeviceFilter } from "./device_filter";
@@ -10,6 +13,16 @@ import { HistoryEvent } from "./history_event";
 type ListState = "unknown" | "loading" | "received" | "failed";
 
 type Answer = EventRecord[] | "refused" | "lost" | "outdated";
+
+interface LoadOptions {
+  /** Cover the screen while the request runs. */
+  spinner?: boolean;
+  /** Nobody asked for it: the present events stay on show, and a lost answer isn't reported. */
+  isQuiet?: boolean;
+}
+
+/** Waits no longer than a poll does, so that a lost answer is soon followed by the next try. */
+const quietly: PostOptions = { doNotThrowErrorIn: [undefined], timeout: 15_000 };
 
 const states = { refused: "failed", lost: "failed", outdated: "unknown" } as const;
 
@@ -21,29 +34,59 @@ export abstract class EventList extends Collection<HistoryEvent> {
   /** Goes up with each request and each reset. An answer to an earlier request is ignored. */
   #requestNumber = 0;
   #latest: Promise<Answer> = Promise.resolve("outdated");
+  /** The events were requested before the end of a pause, so the newest may be missing. */
+  #isOld = false;
+  /** They have been requested again since then, and that answer hasn't got lost. */
+  #isRequested = false;
 
   constructor() {
     super();
     this.on("reset", () => {
       this.#requestNumber += 1;
       this.state = "unknown";
+      this.#isOld = false;
+    });
+    this.listenTo(updateAgent.agentModel, "change:isBehind", () => {
+      if (updateAgent.isBehind() || this.state === "unknown") return;
+      this.#isOld = true;
+      this.#isRequested = false;
     });
   }
 
   protected abstract eventFilter: DeviceFilter;
   protected abstract conditions(): Pick<EventsBody, "eventTypeList" | "deviceNameList">;
 
+  /**
+   * Loads the events again after each pause, as long as the screen shows them. Waits for the first
+   * poll, and tries again after the next one if the answer gets lost.
+   */
+  keepCurrent(screen: Vent): void {
+    const renew = () => {
+      if (this.#isOld && !this.#isRequested) void this.recoverData({ isQuiet: true });
+    };
+    screen.listenTo(pollingRecord.pollingModel, "sync", renew);
+    renew();
+  }
+
   /** Loads the events again. Resolves after every outcome, and `state` shows which one it was. */
-  async recoverData(options: { spinner?: boolean } = {}): Promise<void> {
+  async recoverData(options: LoadOptions = {}): Promise<void> {
     if (!this.eventFilter.isFilterEnabled()) this.eventFilter.clearFilter();
     this.#requestNumber += 1;
     const requestNumber = this.#requestNumber;
-    this.#show("loading");
+    this.#isRequested = true;
+    const ifLost = options.isQuiet && this.state !== "loading" ? this.state : "failed";
+    if (!options.isQuiet) this.#show("loading");
     this.#latest = this.#ask(options, this.#latest);
     const answer = await this.#latest;
     if (requestNumber !== this.#requestNumber) return;
-    if (answer !== "lost")
-      this.reset(typeof answer === "string" ? [] : answer.map(HistoryEvent.read));
+    if (answer === "lost") {
+      this.#isRequested = false;
+      this.#show(ifLost);
+      return;
+    }
+    const isOld = !this.#isRequested;
+    this.reset(typeof answer === "string" ? [] : answer.map(HistoryEvent.read));
+    this.#isOld = isOld;
     this.#show(typeof answer === "string" ? states[answer] : "received");
   }
 
@@ -56,7 +99,7 @@ export abstract class EventList extends Collection<HistoryEvent> {
    * Returns the answer to a new request. If that repeats the request before, it isn't sent, and the
    * answer to the earlier one is returned.
    */
-  async #ask(options: { spinner?: boolean }, before: Promise<Answer>): Promise<Answer> {
+  async #ask({ spinner, isQuiet }: LoadOptions, before: Promise<Answer>): Promise<Answer> {
     const { userName: email, password, panelId } = hubAccountFields();
     const outcome = await post(
       "Events/InvokeApi",
@@ -69,7 +112,7 @@ export abstract class EventList extends Collection<HistoryEvent> {
         ...this.eventFilter.serialize(),
         ...this.conditions(),
       },
-      options,
+      isQuiet ? quietly : { spinner },
     );
     return outcome.kind === "duplicate" ? before : readAnswer(outcome);
   }

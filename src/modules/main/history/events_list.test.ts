@@ -52,3 +52,23 @@ test.each([
   screen.remove();
   eventsManager.reset([]);
 });
+
+test("each row of the history stays with its event when newer ones come above, even if two events are the same", () => {
+  const read = (codes: number[]) =>
+    codes.map((EventCodeId) =>
+      HistoryEvent.read({
+        EventCodeId,
+        Header: { LocalTime: "2026-05-04T08:00:00Z", DeviceLabel: "Door" },
+      } as EventRecord),
+    );
+  eventsManager.reset(read([510, 511, 511]));
+  const screen = new EventsList({ isReturn: false }).render();
+  const rows = () => [...screen.el.querySelectorAll("li .row")];
+  const before = rows();
+  eventsManager.reset(read([511, 510, 510, 511, 511]));
+  screen.render();
+  expect(rows()).toHaveLength(5);
+  expect(rows().filter((row) => before.includes(row))).toHaveLength(3);
+  screen.remove();
+  eventsManager.reset([]);
+});

@@ -1,9 +1,14 @@
-import { html } from "lit-html";
+import { html, nothing } from "lit-html";
 import { type Markup, View } from "@/base/view";
 import { button } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { eventListState } from "@/modules/main/video/event_list_state";
-import { type ClipListOptions, openClip, returnToPlace } from "@/modules/main/video/kept_place";
+import {
+  type ClipListOptions,
+  openClip,
+  redrawInPlace,
+  returnToPlace,
+} from "@/modules/main/video/kept_place";
 import { tellMissingRight } from "@/modules/main/video/video_utils";
 import { eventsManager } from "@/services/history/events_manager";
 import { filtersService } from "@/services/history/filters_service";
@@ -21,6 +26,12 @@ export default class EventsList extends View<ClipListOptions> {
 
   override onShow(): void {
     returnToPlace(this, eventsManager);
+    eventsManager.keepCurrent(this);
+  }
+
+  override render(): this {
+    redrawInPlace(this, () => super.render());
+    return this;
   }
 
   override template(): Markup {
@@ -35,12 +46,13 @@ export default class EventsList extends View<ClipListOptions> {
         icon: isFiltered ? "filter" : undefined,
       })}
       ${eventListState(eventsManager, {
-        rows: events.map((event, index) => {
-          const row = eventView(event, () => this.#play(event));
+        events,
+        row: (event, index) => {
           const day = event.get("dateOnly");
           const isFirst = day !== events[index - 1]?.get("dateOnly");
-          return isFirst ? html`<h2 class="event-day">${day}</h2>${row}` : row;
-        }),
+          return html`${isFirst ? html`<h2 class="event-day">${day}</h2>` : nothing}
+          ${eventView(event, () => this.#play(event))}`;
+        },
         label: texts.history,
         // "No events found" would be wrong if there are events, but only of kinds that aren't
         // shown.

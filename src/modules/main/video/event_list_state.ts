@@ -1,10 +1,13 @@
-import { nothing } from "lit-html";
-import { button, type Content, emptyList, type IconName, list, waiting } from "@/common/templates";
+import { html, nothing } from "lit-html";
+import { repeat } from "lit-html/directives/repeat.js";
+import { button, type Content, emptyList, type IconName, waiting } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import type { EventList } from "@/services/history/event_list";
+import type { HistoryEvent } from "@/services/history/history_event";
 
 interface Appearance {
-  rows: readonly Content[];
+  events: readonly HistoryEvent[];
+  row(event: HistoryEvent, index: number): Content;
   label: string;
   /** The text for an answer without any events. */
   notice?: string;
@@ -14,9 +17,18 @@ interface Appearance {
 /** The rows of a list of events, or why there are none. */
 export function eventListState(
   source: EventList,
-  { rows, label, notice, icon }: Appearance,
+  { events, row, label, notice, icon }: Appearance,
 ): Content {
-  if (rows.length > 0) return list(rows, label, "is-laid-out");
+  if (events.length > 0) {
+    const keys = keysOf(events);
+    return html`<ul class="list is-laid-out" role="list" aria-label=${label}>
+      ${repeat(
+        events,
+        (_, index) => keys[index],
+        (event, index) => html`<li>${row(event, index)}</li>`,
+      )}
+    </ul>`;
+  }
   if (source.state === "failed") {
     return emptyList({
       icon: "offline",
@@ -29,4 +41,18 @@ export function eventListState(
   }
   if (source.state === "received") return notice ? emptyList({ icon, title: notice }) : nothing;
   return waiting();
+}
+
+/**
+ * Events have no ids. With these keys, each row stays with its event when the list is loaded again,
+ * so that `redrawInPlace` can follow it.
+ */
+function keysOf(events: readonly HistoryEvent[]): string[] {
+  const keys = new Set<string>();
+  for (const event of events) {
+    let key = JSON.stringify(event);
+    while (keys.has(key)) key += "+";
+    keys.add(key);
+  }
+  return [...keys];
 }

@@ -22,3 +22,17 @@ export function returnToPlace(screen: AnyView, source: EventList): void {
   if (isReturn) screen.el.scrollTop = source.lastScrollTopPosition;
   source.lastScrollTopPosition = 0;
 }
+
+/**
+ * Redraws a list. The rows that the user is looking at stay in place, even if there are new ones
+ * above. If the first row is among them, the new ones come into view.
+ */
+export function redrawInPlace({ el }: AnyView, redraw: () => void): void {
+  const topOf = (part: Element) => part.getBoundingClientRect().top;
+  const rows = [...el.querySelectorAll("li")];
+  const row = rows.find((other) => other.getBoundingClientRect().bottom > topOf(el));
+  const before = row && topOf(row);
+  redraw();
+  const isKept = before !== undefined && row !== rows[0] && row?.isConnected;
+  if (isKept) el.scrollTop += topOf(row) - before;
+}

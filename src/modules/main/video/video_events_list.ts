@@ -11,7 +11,7 @@ import { eventsVideoManager } from "@/services/video/events_video_manager";
 import { isSecurityClip, listClips } from "@/services/video/gallery_clips";
 import { clipRow } from "./clip_row";
 import { eventListState } from "./event_list_state";
-import { type ClipListOptions, openClip, returnToPlace } from "./kept_place";
+import { type ClipListOptions, openClip, redrawInPlace, returnToPlace } from "./kept_place";
 import { tellMissingRight } from "./video_utils";
 
 const { VideoClipMessageEnded, RuleVideoClipMessageEnded } = codes.historyEvents;
@@ -32,12 +32,19 @@ export default class VideoEventsList extends View<ClipListOptions> {
 
   override onShow(): void {
     returnToPlace(this, eventsVideoManager);
+    eventsVideoManager.keepCurrent(this);
+  }
+
+  override render(): this {
+    redrawInPlace(this, () => super.render());
+    return this;
   }
 
   override template(): Markup {
     return html`${sectionHeader(texts.videos)}
       ${eventListState(eventsVideoManager, {
-        rows: listClips().map((event) => this.#row(event)),
+        events: listClips(),
+        row: (event) => this.#row(event),
         label: texts.videos,
         notice: texts.noVideos,
         icon: "video",
