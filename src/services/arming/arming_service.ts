@@ -228,8 +228,15 @@ class ArmingService extends Vent {
     this.trigger("change");
     if (phase !== "givenUp") return;
     if (this.#disarming.isInTime(this.#lastReport)) errorManager.triggerError(errors.Timeout);
-    else errorManager.triggerGeneralError({});
+    else if (!this.#isStillAlarmed()) errorManager.triggerGeneralError({});
   }
+
+  /**
+   * Whether the first poll after a pause shows that an alarm goes on although the user has tapped
+   * "Disarm" before. They see that, and a message would only come after the alarm.
+   */
+  #isStillAlarmed = () =>
+    panelsSynchronizationService.isAlarmed() && this.#lastReport > this.#disarming.askedAt;
 
   get #commands(): HubCommand[] {
     return [this.#arming, this.#disarming];

@@ -1,5 +1,5 @@
 import { codes } from "@/codes";
-import { isAway, untilLeft } from "@/platform/app_life";
+import { untilLeft } from "@/platform/app_life";
 import { TimeLimit } from "@/services/hub/time_limit";
 import type { SystemState } from "@/wire/hubs";
 import type { Id } from "@/wire/reply";
@@ -117,17 +117,20 @@ export class HubCommand {
   }
 
   /**
-   * Called when the hub has accepted the command. If the user is away, or the phone has slept until
-   * the time was up, nobody waits for the result any more: the polls show it.
+   * Called when the hub has accepted the command. If the user has left meanwhile, nobody waits for
+   * the result any more: the polls show it.
    */
   accept(): void {
-    this.take(isAway() || this.#limit?.isMissed ? "ended" : "accepted");
+    if (this.phase === "sent") this.take(this.#wasLeft() ? "ended" : "accepted");
   }
 
   /** Called when the request has failed without an answer. */
   lose(): void {
-    this.take(this.#untilLeft.aborted || this.#limit?.isMissed ? "lost" : "timeUp");
+    this.take(this.#wasLeft() ? "lost" : "timeUp");
   }
+
+  /** Whether the user has left the app since the tap, or the phone or computer has slept. */
+  #wasLeft = () => this.#untilLeft.aborted || this.#limit?.isMissed;
 }
 
 /** Whether the house is armed. Undefined while the hub hasn't reported it. */

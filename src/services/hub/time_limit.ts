@@ -14,15 +14,13 @@ const mostDelay = 2000;
 export class TimeLimit {
   readonly endsAt: number;
   readonly #whenUp: () => void;
-  readonly #timer: ReturnType<typeof setTimeout>;
+  #timer: ReturnType<typeof setTimeout> | undefined;
   #isOver = false;
 
   constructor(milliseconds: number, whenUp: () => void) {
     this.endsAt = Date.now() + milliseconds;
     this.#whenUp = whenUp;
-    this.#timer = setTimeout(() => {
-      if (!updateAgent.isBehind() && !this.isMissed) this.#end();
-    }, milliseconds);
+    this.#setTimer(milliseconds);
     pollingModel.on("sync", this.#compare);
   }
 
@@ -39,8 +37,18 @@ export class TimeLimit {
 
   /** May still be called once after `stop`, if another listener to the same poll has stopped it. */
   #compare = (): void => {
-    if (!this.#isOver && Date.now() >= this.endsAt) this.#end();
+    if (this.#isOver) return;
+    const left = this.endsAt - Date.now();
+    if (left > 0) this.#setTimer(left);
+    else this.#end();
   };
+
+  #setTimer(left: number): void {
+    clearTimeout(this.#timer);
+    this.#timer = setTimeout(() => {
+      if (!updateAgent.isBehind() && !this.isMissed) this.#end();
+    }, left);
+  }
 
   #end(): void {
     this.stop();

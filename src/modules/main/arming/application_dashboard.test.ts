@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { codes } from "@/codes";
-import { isAway, untilLeft } from "@/platform/app_life";
+import { untilLeft } from "@/platform/app_life";
 import { armingService } from "@/services/arming/arming_service";
 import { appState } from "@/services/navigation/app_state";
 import { runtimeService } from "@/services/phone/runtime_service";
@@ -301,12 +301,12 @@ test.each([
 );
 
 /**
- * The user puts the phone away for ten minutes. Its clock goes on, but its timers stand still.
- * `wake` runs before the first poll after the return.
+ * The phone sleeps: its clock goes on, but its timers stand still. `wake` runs before the first poll
+ * after that.
  */
-async function sleep(wake = () => {}) {
+async function sleep(milliseconds: number, wake = () => {}) {
   updateAgent.stopPolling();
-  vi.setSystemTime(Date.now() + 600_000);
+  vi.setSystemTime(Date.now() + milliseconds);
   wake();
   await wait(0);
   updateAgent.agentModel.set({ polling: true });
@@ -314,21 +314,28 @@ async function sleep(wake = () => {}) {
   await wait(20);
 }
 
-test('if "Arm Away" got lost before the phone slept, the first look says so, and the house can be armed', async () => {
-  lose("Arm");
-  await tap("Arm Away");
-  await wait(3000);
-  await sleep();
-  expect([word(), busy(), blocked()]).toEqual(["Disarmed", [], []]);
-  expect(dialogs()).toEqual([expect.stringMatching(/^No Connection/)]);
-});
+test.each([
+  ["ten minutes", "at once", 600_000, 0, /^No Connection/],
+  ["20 seconds", "after 50 seconds", 20_000, 30_000, /^Arming Failed/],
+])(
+  'if "Arm Away" gets lost and the phone then sleeps for %s, a message says so %s, and the house can be armed',
+  async (_duration, _when, slept, rest, told) => {
+    lose("Arm");
+    await tap("Arm Away");
+    await sleep(slept);
+    await wait(rest);
+    expect([word(), busy(), blocked()]).toEqual(["Disarmed", [], []]);
+    expect(dialogs()).toEqual([expect.stringMatching(told)]);
+  },
+);
 
 test.each([
-  ["comes while the user is away", true],
-  ["is read only after the phone has slept", false],
+  ["the user has left the app", 20_000, AbortSignal.abort()],
+  ["the phone has slept for ten minutes", 600_000, new AbortController().signal],
 ])(
-  'if the answer to "Arm Away" %s, and somebody has disarmed the house since, no message comes',
-  async (_when, isRead) => {
+  'if the answer to "Arm Away" is read only after %s, and somebody has disarmed the house since, no message comes',
+  async (_what, slept, left) => {
+    vi.mocked(untilLeft).mockReturnValueOnce(left);
     let answer = () => {};
     vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
       const reply = simulator.fetch(url, init);
@@ -340,18 +347,25 @@ test.each([
       return reply;
     });
     await tap("Arm Away");
-    updateAgent.stopPolling();
-    if (isRead) {
-      vi.mocked(isAway).mockReturnValueOnce(true);
-      answer();
-      await wait(0);
-    }
     home().disarm();
-    await sleep(answer);
+    await sleep(slept, answer);
     await wait(60_000);
     expect([word(), busy(), dialogs()]).toEqual(["Disarmed", [], []]);
   },
 );
+
+test('if "Disarm" got lost in an alarm before the phone slept, no message comes once the alarm is over', async () => {
+  home().alarm("intrusion");
+  await wait(3000);
+  lose("Disarm");
+  await tap("Disarm");
+  await sleep(600_000);
+  expect([word(), busy(), dialogs()]).toEqual(["Intrusion", [], []]);
+  vi.stubGlobal("fetch", simulator.fetch);
+  await tap("Disarm");
+  await wait(3000);
+  expect([word(), dialogs()]).toEqual(["Disarmed", []]);
+});
 
 test("a computer that wakes up says nothing about arming before a poll has shown the house", async () => {
   simulator.faults.add({ refuse: 0 }, { on: "Arm" });
