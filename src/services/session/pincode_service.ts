@@ -354,6 +354,7 @@ class PincodeService extends Vent implements Lock {
       this.#goTo(pin);
       if (!isWanted) {
         userStorage.sendFirstPinCode(storedPincode, (isSaved) => {
+          // A refused default PIN stays, since the user has been told it.
           if (isSaved) settle(true);
         });
         return;

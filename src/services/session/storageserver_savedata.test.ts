@@ -159,7 +159,7 @@ test.each([
         simulator.faults.add({ ...fate, delay: delays[order[index] ?? 0] }, { on: "SaveData" });
         await pincodeService.setPincode(pin, pin === "5860");
         if (index > 0) continue;
-        // This poll returns after the next changes, and knows nothing of them.
+        // This poll returns after the next changes, and knows only the first one.
         simulator.faults.add({ delay: 200 }, { on: "getState" });
         void updateAgent.requestUpdate();
       }
