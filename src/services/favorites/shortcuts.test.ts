@@ -146,6 +146,36 @@ test("if the server refuses a change of the favorites, a toast says so, and the 
   remove();
 });
 
+test.each([
+  ["", () => store([])],
+  [
+    ", also if what was stored can't be read",
+    () => {
+      store([]);
+      Object.assign(member()?.storages[0] ?? {}, { value: "[]" });
+    },
+  ],
+])("favorites that are added one by one on a slow line are all kept%s", async (_also, prepare) => {
+  prepare();
+  await poll();
+  const added = ["Heating", "Garden lights", "Dining table", "Front door"];
+  for (const on of ["getState", "SaveData"])
+    simulator.faults.add({ delay: 800 }, { on, times: 99 });
+  for (const [index, name] of added.entries()) {
+    // Returns the list from before the change, and after it.
+    void updateAgent.requestUpdate();
+    shortcuts.store([...shortcuts.getAll(), ofDevice(name) as never]);
+    for (let time = 0; time < 10; time += 1) {
+      await vi.advanceTimersByTimeAsync(100);
+      expect(names()).toEqual(added.slice(0, index + 1));
+    }
+  }
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(names()).toEqual(added);
+  expect(stored()).toHaveLength(4);
+  expect(saves()).toHaveLength(4);
+});
+
 test("changes that polls return while the user edits the favorites are merged into the edited list", async () => {
   store([ofRule(1, "Good night", 1), ofDevice("Heating", 2), ofDevice("Garden lights", 3)]);
   await poll();

@@ -37,24 +37,24 @@ beforeEach(() => {
 });
 
 test.each([
-  [
-    "the second change is refused, the value of the first change is shown again",
-    accepted,
-    refused,
-    2,
-    1,
-  ],
+  ["the second change is refused, the value of the first is shown again", accepted, refused, 2, 1],
   ["both changes fail, the hub's old value is shown again", refused, lost, 1, 1],
-  ["both changes are accepted, the value of the second change stays", accepted, accepted, 3, 0],
+  ["both changes are accepted, the value of the second stays", accepted, accepted, 3, 0],
 ])("if a setting is changed twice and %s", async (_case, first, second, shownInTheEnd, toasts) => {
-  void change(2);
-  void change(3);
-  expect(shown).toBe(3);
-  await answer(0, first);
-  expect(shown).toBe(3);
-  await answer(1, second);
-  expect(shown).toBe(shownInTheEnd);
-  expect(toast).toHaveBeenCalledTimes(toasts);
+  for (const order of [
+    [0, 1],
+    [1, 0],
+  ]) {
+    toast.mockClear();
+    shown = 1;
+    answers = [];
+    void change(2);
+    void change(3);
+    expect(shown).toBe(3);
+    for (const index of order) await answer(index, index === 0 ? first : second);
+    expect(shown).toBe(shownInTheEnd);
+    expect(toast).toHaveBeenCalledTimes(toasts);
+  }
 });
 
 test("if a poll returns another value during a change, that value stays only if the change is refused", async () => {

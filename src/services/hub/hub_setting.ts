@@ -1,8 +1,9 @@
 import { isEqual } from "underscore";
+import { Versions } from "@/lib/versions";
 import { updateAgent } from "@/services/polling/update_agent";
 import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
 import { isAccepted, type Outcome } from "@/services/requests/sync";
-import { sessionNumber } from "@/services/session/lifetime";
+import { forHub } from "@/services/session/lifetime";
 import type { Reply } from "@/wire/reply";
 
 interface Options<Value> {
@@ -16,14 +17,6 @@ interface Options<Value> {
   refusals?: RefusalTable;
 }
 
-interface Course<Value> {
-  session: number;
-  /** The hub's value, as far as its answers have shown it. */
-  kept: Value;
-  /** The changes that haven't been answered yet, the latest last. */
-  wanted: { value: Value }[];
-}
-
 /**
  * A setting of the hub that shows a change at once. If the change is refused or its answer gets
  * lost, the user is told, and the hub's value is shown again. If a poll has returned another value
@@ -31,7 +24,7 @@ interface Course<Value> {
  */
 export class HubSetting<Value> {
   readonly #options: Options<Value>;
-  #course: Course<Value> | undefined;
+  readonly #versions = forHub(new Versions<Value>());
   /** The last value that `catchUp` was called with. */
   #awaited: Value | undefined;
 
@@ -61,29 +54,15 @@ export class HubSetting<Value> {
     send: () => Promise<Outcome<R>>,
   ): Promise<Outcome<R>> {
     const { read, show, refusals = {} } = this.#options;
-    const course = this.#join();
-    const change = { value };
-    course.wanted.push(change);
+    const settle = this.#versions.add(value, read());
     show(value);
 
     const outcome = await send();
-    if (course.session !== sessionNumber()) return outcome;
-    const isTaken = isAccepted(outcome);
-    const outdated = isTaken ? course.kept : value;
-    if (isTaken) course.kept = value;
-    course.wanted = course.wanted.filter((other) => other !== change);
-    const next = course.wanted.at(-1);
-    if (isEqual(read(), outdated)) show(next ? next.value : course.kept);
-    if (!next) this.#course = undefined;
+    const dropped = settle(isAccepted(outcome));
+    // A value that a poll has returned meanwhile stays, unless it is out of date.
+    const isOutdated = dropped.some((version) => isEqual(version, read()));
+    if (isOutdated) show(this.#versions.shown as Value);
     isDone(outcome, refusals);
     return outcome;
-  }
-
-  #join(): Course<Value> {
-    const session = sessionNumber();
-    if (this.#course?.session !== session) {
-      this.#course = { session, kept: this.#options.read(), wanted: [] };
-    }
-    return this.#course as Course<Value>;
   }
 }

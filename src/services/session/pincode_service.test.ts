@@ -394,6 +394,16 @@ test("if the server has saved the default PIN but refuses the user's own, the de
   expect(pincodeService.storedPincode).toBe(await digestPincode("5860"));
 });
 
+test("an answer that comes while the user is away doesn't replace the check of the PIN by the server", async () => {
+  vi.stubGlobal("appProperties", { ...appProperties, validateServerPincodeAfterBackground: true });
+  await pincodeService.setPinCodeFromServer("old");
+  await pincodeService.setPincode("1111");
+  leave();
+  vi.mocked(userStorage.sendPinCode).mock.lastCall?.[3]?.(true);
+  expect(pincodeService.storedPincode).toBeUndefined();
+  comeBack();
+});
+
 test("an alarm closes the prompts for a new PIN", () => {
   for (const popupName of ["setPincode", "askPincode"] as const) {
     const options = { oldPincodeRequest: popupName === "askPincode" };

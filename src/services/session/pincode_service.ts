@@ -7,6 +7,7 @@ import { digestPincode } from "@/lib/pincode_digest";
 import { checkFingerprintAvailable } from "@/lib/plugins_util";
 import { closeCurrentPopup } from "@/lib/popups";
 import { B64decode, B64encode } from "@/lib/util";
+import { Versions } from "@/lib/versions";
 import { onPause, onResume } from "@/platform/app_life";
 import { isNative } from "@/platform/shell";
 import { storage } from "@/platform/storage";
@@ -43,8 +44,6 @@ interface Lock {
 /** What a change of the PIN replaces, and a failed one brings back. */
 interface KnownPin extends Pick<Lock, "storedPincode" | "isPincodeMissing"> {
   hasBeenSet: boolean;
-  /** Counts the changes, since the answers to two of them may come in reverse order. */
-  change: number;
 }
 
 interface OldPincode {
@@ -86,9 +85,8 @@ class PincodeService extends Vent implements Lock {
    * Digest of the PIN that the user has forgotten. Only this PIN may be replaced by the default.
    */
   #forgottenPincode: string | undefined;
-  /** The PIN that the server last had, if it was changed here since. */
-  #serverPin: KnownPin | undefined;
-  #lastChange = 0;
+  /** The PINs that were set here since a poll has returned the account's PIN. */
+  readonly #pins = new Versions<KnownPin>();
   #shownOnDeviceReady = false;
   /** Whether this session began with a login. Otherwise it was restored from an earlier run. */
   #hasLoggedIn = false;
@@ -283,6 +281,7 @@ class PincodeService extends Vent implements Lock {
     // Hides the page, so that the prompt is the first thing that the user sees on return.
     coverPage(this.#isLockedOnReturn());
     if (runtimeService.get("validateServerPincodeAfterBackground")) {
+      this.#pins.clear();
       this.#set({ storedPincode: undefined });
     }
     save("onPause", true);
@@ -341,50 +340,35 @@ class PincodeService extends Vent implements Lock {
    * forgotten that one. `whenReplied` is called with whether the server has accepted the new PIN.
    */
   async setPincode(pin: string, isDefault = false, whenReplied?: WhenReplied): Promise<void> {
-    const hadBeenSet = this.#hasBeenSet;
-    if (!isDefault && !hadBeenSet) this.#noteThatPinIsSet();
     const keep = whileSessionLasts((storedPincode: string) => {
       const isWanted = !isDefault || this.#isForgotten();
       if (!isWanted && !this.isPincodeMissing) return;
-      this.#serverPin ??= {
+      const pin = { storedPincode, isPincodeMissing: false, hasBeenSet: !isDefault };
+      const before = {
         storedPincode: this.storedPincode,
         isPincodeMissing: this.isPincodeMissing,
-        hasBeenSet: hadBeenSet,
-        change: this.#lastChange,
+        hasBeenSet: this.#hasBeenSet,
       };
-      this.#lastChange += 1;
-      const change = this.#lastChange;
-      const pin = { storedPincode, isPincodeMissing: false, hasBeenSet: !isDefault, change };
+      const settle = this.#pins.add(pin, before);
       this.#forgottenPincode = undefined;
-      if (isDefault) this.#hasBeenSet = false;
-      this.#set({ storedPincode, isPincodeMissing: false });
+      this.#goTo(pin);
       if (!isWanted) {
         userStorage.sendFirstPinCode(storedPincode, (isSaved) => {
-          if (isSaved) this.#settlePin(pin, true);
+          // A refused default PIN stays, since the user has been told it.
+          if (isSaved) settle(true);
         });
         return;
       }
       const { username, password } = dataModel.session.attributes;
       userStorage.sendPinCode(storedPincode, username, password, (isSaved) => {
-        this.#settlePin(pin, isSaved);
+        settle(isSaved);
+        // None if a poll has returned the PIN meanwhile.
+        const { shown } = this.#pins;
+        if (shown) this.#goTo(shown);
         whenReplied?.(isSaved);
       });
     });
     keep(await digestPincode(pin));
-  }
-
-  /** Called when the server has accepted or refused a new PIN. A later change stays. */
-  #settlePin(pin: KnownPin, isSaved: boolean): void {
-    const before = this.#serverPin;
-    // A poll has returned the PIN meanwhile.
-    if (!before) return;
-    if (!isSaved) {
-      if (this.storedPincode === pin.storedPincode) this.#goTo(before);
-    } else if (pin.change > before.change) {
-      this.#serverPin = pin;
-      // A later change has failed already, and gone back to the PIN from before this one.
-      if (this.storedPincode === before.storedPincode) this.#goTo(pin);
-    }
   }
 
   #goTo({ storedPincode, isPincodeMissing, hasBeenSet }: KnownPin): void {
@@ -404,7 +388,7 @@ class PincodeService extends Vent implements Lock {
   async setPinCodeFromServer(digest?: string): Promise<void> {
     const oldPin = this.getOldPincode();
     if (digest || !oldPin) removeOldPincode();
-    this.#serverPin = undefined;
+    this.#pins.clear();
     if (digest) {
       this.#noteThatPinIsSet();
       this.#set({ storedPincode: digest, isPincodeMissing: false });
@@ -533,7 +517,7 @@ class PincodeService extends Vent implements Lock {
     // PIN of an older version has to stay.
     if (dataModel.session.get("logged")) removeOldPincode();
     this.#forgottenPincode = undefined;
-    this.#serverPin = undefined;
+    this.#pins.clear();
     this.#set({ storedPincode: undefined, isPincodeMissing: false });
   }
 }

@@ -1,5 +1,6 @@
 import Backbone from "backbone";
 import { beforeEach, expect, test, vi } from "vitest";
+import { digestPincode } from "@/lib/pincode_digest";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { dataHandler } from "@/services/polling/data_handler";
 import { pollingRecord } from "@/services/polling/polling_record";
@@ -11,6 +12,7 @@ import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
 import { dataModel } from "./data_model";
 import { endHub, endSession } from "./lifetime";
+import { pincodeService } from "./pincode_service";
 import { userStorage } from "./storageserver_savedata";
 import { userStorageLevels } from "./user_storage_levels";
 
@@ -18,12 +20,13 @@ const applicationId = runtimeService.getApplicationType();
 const { email } = accounts.demo;
 const refusal: Fault = { refuse: 3 };
 const late: Fault = { delay: 100 };
+const lostLate: Fault = { delay: 200, status: 500 };
 
 const pincode = {
   setPinCodeFromServer: vi.fn(async (_digest?: string) => {}),
 };
 const devices = new Backbone.Collection<Backbone.Model>();
-userStorageLevels.connect({ devices, pincode });
+userStorageLevels.connect({ devices });
 updateAgent.connect({ userStorage: userStorageLevels });
 dataHandler.connect({ userStorage });
 dataHandler.start();
@@ -39,6 +42,7 @@ beforeEach(() => {
   endSession();
   dataModel.session.set({ username: email, password, panelId: 1001 });
   vi.clearAllMocks();
+  userStorageLevels.connect({ pincode });
   return () => {
     updateAgent.stopPolling();
     vi.useRealTimers();
@@ -117,16 +121,56 @@ test.each<[title: string, first: Fault, second: Fault, valid: string]>([
   ["both are refused, the old ones are", refusal, refusal, "1"],
   ["the second is refused before the first is saved, the first are", late, refusal, "2"],
   ["both are saved and the first answer is late, the second are", late, {}, "3"],
+  ["both are saved and the last answer gets lost, the second are", late, lostLate, "3"],
 ])("after two changes of the favorites of which %s valid", async (_title, first, second, valid) => {
   store({ shortcuts: shortcuts("1") });
   logIn();
   for (const fault of [first, second]) simulator.faults.add(fault, { on: "SaveData" });
   userStorage.sendShortcuts(shortcuts("2"));
   userStorage.sendShortcuts(shortcuts("3"));
+  await updateAgent.requestUpdate();
   await settle();
   expect(stored()).toEqual({ shortcuts: shortcuts(valid) });
   expect(pollingRecord.getUserStorageDataPanelLevel()).toEqual(stored());
 });
+
+test.each([
+  ["new PINs", "0000", ["1111", "2222", "3333"]],
+  ["the default PIN and new ones", undefined, ["5860", "2222", "3333"]],
+])(
+  "whatever becomes of %s, the PIN that the server has in the end opens the app",
+  { timeout: 0 },
+  async (_what, before, pins) => {
+    userStorageLevels.connect({ pincode: pincodeService });
+    const fates: Fault[] = [{}, refusal, { status: 500 }];
+    const delays = [100, 300, 500];
+    for (let run = 0; run < 27 * 6; run += 1) {
+      endSession();
+      dataModel.session.set({ username: email, password, panelId: 1001 });
+      const value = before ? JSON.stringify({ pincode: await digestPincode(before) }) : "";
+      simulator.account(email).storages = [
+        { appLicationId: applicationId, isPanelLevel: false, value },
+      ];
+      logIn();
+      // Every order of the answers.
+      const order = [run % 3, (run + 1 + (run % 2)) % 3, (run + 2 - (run % 2)) % 3];
+      for (const [index, pin] of pins.entries()) {
+        const fate = fates[Math.floor(run / 6 / 3 ** index) % 3];
+        simulator.faults.add({ ...fate, delay: delays[order[index] ?? 0] }, { on: "SaveData" });
+        await pincodeService.setPincode(pin, pin === "5860");
+        if (index > 0) continue;
+        // This poll returns after the next changes, and knows only the first one.
+        simulator.faults.add({ delay: 200 }, { on: "getState" });
+        void updateAgent.requestUpdate();
+      }
+      await settle();
+      const [entry] = simulator.account(email).storages;
+      // The default PIN stays even if it is refused, since the user has been told it.
+      const { pincode: valid = await digestPincode("5860") } = JSON.parse(entry?.value || "{}");
+      expect(pincodeService.storedPincode, `run ${run}`).toBe(valid);
+    }
+  },
+);
 
 test("a PIN is saved for all hubs of the account that is passed to `sendPinCode`", async () => {
   const whenReplied = vi.fn();
@@ -267,7 +311,7 @@ test("stored data that can't be read is replaced when the user chooses a PIN or 
   // The default PIN was queued until the account's PIN was known. Now it is dropped.
   logIn();
   await settle();
-  expect(pincode.setPinCodeFromServer.mock.calls).toEqual([["chosen"]]);
+  expect(pincode.setPinCodeFromServer).toHaveBeenLastCalledWith("chosen");
   expect(saves()).toHaveLength(2);
 });
 

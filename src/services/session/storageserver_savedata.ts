@@ -1,7 +1,13 @@
 import { PubSubService } from "@/base/bus";
 import { sameText } from "@/lib/ids";
+import { Versions } from "@/lib/versions";
 import { runtimeService } from "@/services/phone/runtime_service";
-import type { AllPanelsLevel, PanelLevel } from "@/services/polling/polling_record";
+import {
+  type AllPanelsLevel,
+  type PanelLevel,
+  pollingRecord,
+} from "@/services/polling/polling_record";
+import { updateAgent } from "@/services/polling/update_agent";
 import { isAccepted, type Outcome, post } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
 import type { Account, Reply } from "@/wire/reply";
@@ -9,24 +15,19 @@ import type { ShortcutRecord } from "@/wire/storage";
 import { accountFields, currentHub, dataModel } from "./data_model";
 import { whenHubEnds, whenSessionEnds } from "./lifetime";
 
-interface Levels {
-  panel: PanelLevel;
-  allPanels: AllPanelsLevel;
-}
+/** The fields of the polling result that hold the levels. */
+const fields = {
+  panel: "userStorageDataPanelLevel",
+  allPanels: "userStorageDataAllPanelsLevel",
+} as const;
+
+type LevelName = keyof typeof fields;
+type Level = PanelLevel & AllPanelsLevel;
+
+/** The levels are missing until a poll has returned them, and `null` if they can't be read. */
+type KnownLevels = { [Name in LevelName]?: Level | null };
 
 export type WhenReplied = (isSaved: boolean) => void;
-
-/**
- * The levels as the server has them: missing until a poll has returned them, `null` if they can't
- * be read.
- */
-type KnownLevels = { [Name in keyof Levels]?: Levels[Name] | null };
-
-/** A level as the server last had it, with the number of the save that it came with. */
-interface Stored {
-  values: object;
-  save: number;
-}
 
 interface SaveOptions {
   /**
@@ -43,7 +44,7 @@ interface SaveOptions {
   goesBack?: boolean;
 }
 
-type WaitingSaves = Record<keyof Levels, (() => void)[]>;
+type WaitingSaves = Record<LevelName, (() => void)[]>;
 
 const noSaves = (): WaitingSaves => ({ panel: [], allPanels: [] });
 
@@ -52,14 +53,17 @@ const noSaves = (): WaitingSaves => ({ panel: [], allPanels: [] });
  * and one for all hubs.
  */
 class UserStorage {
+  /** The levels as polls have returned them. */
+  #polled: KnownLevels = {};
+  /** What was changed here since. Each version contains the changes before it, as its request does. */
+  readonly #changes = {
+    panel: new Versions<Level | undefined>(),
+    allPanels: new Versions<Level | undefined>(),
+  };
+  /** The levels on show, with the changes. The polling result holds the same objects. */
   #levels: KnownLevels = {};
-  /** For each level that was changed here: what the server last had. */
-  #stored = new WeakMap<object, Stored>();
-  #lastSave = 0;
   /** The server replaces a level as a whole, so a save waits until its level is known. */
   #waiting = noSaves();
-  /** The shortcuts that the server has, or that were sent to it last. */
-  #storedShortcuts: string | undefined;
   #ignoreTagAccessCodePopup = false;
 
   start(): void {
@@ -72,16 +76,32 @@ class UserStorage {
     PubSubService.subscribe("loginService:setCredentials", forgetWaiting);
   }
 
+  /**
+   * Takes the levels from the polling result. If a poll has returned the hub's level, the changes
+   * that the server hasn't answered yet stay. The PIN follows the server.
+   */
   updateData(panel?: PanelLevel | null, allPanels?: AllPanelsLevel | null): void {
-    if (panel !== this.#levels.panel) {
-      this.#storedShortcuts = panel ? shortcutsText(panel) : undefined;
-    }
-    this.#levels = { panel, allPanels };
+    const levels = { panel, allPanels };
     for (const name of ["panel", "allPanels"] as const) {
-      if (this.#levels[name] === undefined) continue;
+      // Polls that haven't returned the level pass on the same object again.
+      if (levels[name] !== this.#levels[name]) {
+        this.#polled[name] = levels[name];
+        if (name === "panel") this.#changes.panel.follow(undefined);
+        else this.#changes.allPanels.clear();
+        this.#show(name);
+      }
+      if (levels[name] === undefined) continue;
       // A save that still can't be sent is queued again.
       for (const save of this.#waiting[name].splice(0)) save();
     }
+  }
+
+  #show(name: LevelName): void {
+    const changes = this.#changes[name].shown;
+    const polled = this.#polled[name];
+    const level = changes ? { ...polled, ...changes } : polled;
+    this.#levels[name] = level;
+    pollingRecord.pollingModel.set({ [fields[name]]: level }, { silent: true });
   }
 
   /** Saves the PIN's digest. `whenReplied` is called with whether the server has accepted it. */
@@ -102,11 +122,12 @@ class UserStorage {
   }
 
   /**
-   * Saves the shortcuts, unless the server has the same ones already. `whenReplied` is called with
-   * whether the server has accepted them.
+   * Saves the shortcuts, unless they were sent last or the server has them already. `whenReplied` is
+   * called with whether the server has accepted them.
    */
   sendShortcuts(shortcuts: readonly ShortcutRecord[], whenReplied?: WhenReplied): void {
-    if (shortcutsText({ shortcuts }) === this.#storedShortcuts) return;
+    const { panel } = this.#levels;
+    if (panel && shortcutsText(panel) === shortcutsText({ shortcuts })) return;
     this.#save("panel", { shortcuts }, { whenReplied, goesBack: true, isWish: true });
   }
 
@@ -129,63 +150,42 @@ class UserStorage {
 
   getIgnoreTagAccessCodePopupOnSameClient = () => this.#ignoreTagAccessCodePopup;
 
-  /**
-   * Changes the level's own object, since the polling result holds the same one and has to change,
-   * too.
-   */
-  #save<Name extends keyof Levels>(
-    name: Name,
-    changes: Levels[Name],
-    options: SaveOptions = {},
-  ): void {
+  #save(name: LevelName, change: Level, options: SaveOptions = {}): void {
     const known = this.#levels[name];
     const level = known === null && options.isWish ? {} : known;
     if (!level) {
-      this.#waiting[name].push(() => this.#save(name, changes, options));
+      this.#waiting[name].push(() => this.#save(name, change, options));
       return;
     }
     if (options.account && !isLoggedIn(options.account)) return;
-    if (options.givesWay && Object.keys(changes).some((key) => key in level)) return;
-    const stored = this.#stored.get(level) ?? { values: { ...level }, save: 0 };
-    this.#stored.set(level, stored);
-    Object.assign(level, changes);
-    const sent = { ...level };
-    this.#lastSave += 1;
-    const save = this.#lastSave;
-    void this.#send(name, level, options).then((outcome) => {
-      if (!outcome) return;
-      if (!isAccepted(outcome)) {
-        if (options.goesBack) {
-          // Polls without changes pass on the same object again, so it needs its old values back.
-          replace(level, changes, { from: sent, to: stored.values });
-          tellUnexplained(outcome);
-        }
-      } else if (save > stored.save) {
-        // A later change may have failed already and gone back to what the server had until now.
-        replace(level, sent, { from: stored.values, to: sent });
-        Object.assign(stored, { values: sent, save });
-      }
-      options.whenReplied?.(isAccepted(outcome));
+    if (options.givesWay && Object.keys(change).some((key) => key in level)) return;
+    const polled = this.#polled[name];
+    const changes = this.#changes[name];
+    const settle = changes.add({ ...changes.shown, ...change }, changes.shown);
+    this.#show(name);
+    void this.#send(name, options).then((outcome) => {
+      if (outcome.kind === "outdated") return;
+      const isSaved = isAccepted(outcome);
+      settle(isSaved);
+      if (!isSaved && options.goesBack) tellUnexplained(outcome);
+      // The other changes stay on show until a poll returns the level.
+      else if (!isSaved) Object.assign(this.#polled[name] ?? {}, change);
+      this.#show(name);
+      // A poll under way may still return what the server had before. If one has returned the level
+      // already, nobody knows which of the two is newer, so the next one has to return it again.
+      if (polled !== this.#polled[name]) updateAgent.forgetUpdateTime();
+      void updateAgent.requestUpdate();
+      options.whenReplied?.(isSaved);
     });
   }
 
-  /** Resolves to `undefined` if the session has ended or the request was a duplicate. */
-  async #send(
-    name: keyof Levels,
-    level: object,
-    { account = accountFields() }: SaveOptions,
-  ): Promise<Outcome<Reply> | undefined> {
-    const isPanelLevel = name === "panel";
-    if (isPanelLevel) this.#storedShortcuts = shortcutsText(level);
-    const outcome = await post("userStorage/SaveData", {
+  #send(name: LevelName, { account = accountFields() }: SaveOptions): Promise<Outcome<Reply>> {
+    return post("userStorage/SaveData", {
       applicationId: runtimeService.getApplicationType(),
-      value: JSON.stringify(level),
+      value: JSON.stringify(this.#levels[name]),
       ...account,
-      ...(isPanelLevel && { panelId: currentHub() }),
+      ...(name === "panel" && { panelId: currentHub() }),
     });
-    if (outcome.kind === "duplicate" || outcome.kind === "outdated") return undefined;
-    if (isPanelLevel && !isAccepted(outcome)) this.#storedShortcuts = undefined;
-    return outcome;
   }
 
   /**
@@ -193,22 +193,10 @@ class UserStorage {
    */
   #forgetHub(): void {
     this.#levels = {};
+    this.#polled = {};
+    for (const changes of Object.values(this.#changes)) changes.clear();
     this.#waiting.panel = [];
-    this.#storedShortcuts = undefined;
     this.#ignoreTagAccessCodePopup = false;
-  }
-}
-
-/** Replaces the changed values, except where another change has replaced them already. */
-function replace<Level extends object>(
-  level: Level,
-  changes: Level,
-  { from, to }: { from: Level; to: Level },
-): void {
-  for (const key of Object.keys(changes) as (keyof Level)[]) {
-    if (level[key] !== from[key]) continue;
-    if (key in to) level[key] = to[key];
-    else delete level[key];
   }
 }
 

@@ -4,6 +4,7 @@ import { blockingPopups } from "@/blocking_popups";
 import { digestPincode } from "@/lib/pincode_digest";
 import { checkFingerprintAvailable } from "@/lib/plugins_util";
 import { storage } from "@/platform/storage";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
 import { dataModel } from "@/services/session/data_model";
 import { pincodeService } from "@/services/session/pincode_service";
@@ -52,8 +53,8 @@ test("a toast confirms a new PIN once the server has saved it; if the server ref
   dataModel.session.set({ username: accounts.demo.email, password, panelId: 1001 });
   const toasts: unknown[] = [];
   const { remove } = PubSubService.subscribe("openToast", (toast) => toasts.push(toast));
-  const level = { pincode: "old" };
-  userStorage.updateData({}, level);
+  userStorage.updateData({}, { pincode: "old" });
+  const kept = () => pollingRecord.getUserStorageDataAllPanelsLevel()?.pincode;
   await pincodeService.setPinCodeFromServer("old");
   // As if there were no PIN yet, so that the test needn't enter the old one.
   vi.spyOn(pincodeService, "pincodeHasBeenSet").mockReturnValue(false);
@@ -67,11 +68,11 @@ test("a toast confirms a new PIN once the server has saved it; if the server ref
   simulator.faults.add({ refuse: 999 });
   setPin("1111");
   await vi.waitFor(() => expect(toasts).toHaveLength(1));
-  expect([pincodeService.storedPincode, level.pincode]).toEqual(["old", "old"]);
+  expect([pincodeService.storedPincode, kept()]).toEqual(["old", "old"]);
   setPin("2222");
   await vi.waitFor(() => expect(toasts).toHaveLength(2));
-  expect(level.pincode).toBe(await digestPincode("2222"));
-  expect(pincodeService.storedPincode).toBe(level.pincode);
+  expect(kept()).toBe(await digestPincode("2222"));
+  expect(pincodeService.storedPincode).toBe(kept());
   remove();
   expect(toasts).toEqual([
     "There was an error. Try again or contact support.",
