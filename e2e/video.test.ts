@@ -225,19 +225,23 @@ test("after a pause, the history and the list of clips show what happened meanwh
   expect(await page.getByRole("alertdialog").count()).toBe(0);
   expect(loads()).toBe(3);
 
-  await goTo(page, "#gallery/0");
-  const clips = rowsOf("Videos");
-  await clips.last().scrollIntoViewIfNeeded();
-  const clipCount = await clips.count();
-  const clipPlace = await placeOf(clips.last());
-  await clips.last().getByRole("button", { name: "Play" }).click();
-  await page.getByRole("img", { name: "Recorded Video" }).waitFor();
-  await lookAway();
-  await nextPoll({ page, simulator });
-  await tap(page, "Back");
-  await expect.poll(() => clips.count()).toBe(clipCount + 1);
-  await expect.poll(() => placeOf(clips.last())).toBeCloseTo(clipPlace, -1);
-  expect(loads()).toBe(5);
+  for (const [address, name] of [
+    ["#history", "History"],
+    ["#gallery/0", "Videos"],
+  ] as const) {
+    await goTo(page, address);
+    const clips = rowsOf(name).filter({ has: page.getByRole("button", { name: "Play" }) });
+    await clips.last().scrollIntoViewIfNeeded();
+    const clipCount = await clips.count();
+    const clipPlace = await placeOf(clips.last());
+    await clips.last().getByRole("button", { name: "Play" }).click();
+    await page.getByRole("img", { name: "Recorded Video" }).waitFor();
+    await lookAway();
+    await nextPoll({ page, simulator });
+    await tap(page, "Back");
+    await expect.poll(() => clips.count()).toBe(clipCount + 1);
+    await expect.poll(() => placeOf(clips.last())).toBeCloseTo(clipPlace, -1);
+  }
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 

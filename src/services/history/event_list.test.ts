@@ -150,14 +150,17 @@ test("events that can be read stay in the history, even if others or the whole n
   expect([eventsManager.state, titles()]).toEqual(["failed", ["Front door"]]);
 });
 
-test("after a pause, an open list quietly loads again with the first poll, and once more if the answer gets lost", async () => {
+test("after a pause, an open list quietly loads again with the first poll, and again until that succeeds", async () => {
   const poll = () => vi.advanceTimersByTimeAsync(3000);
   const comeBack = () => {
     updateAgent.agentModel.set({ polling: true });
     return updateAgent.requestUpdate();
   };
   const loads = () => simulator.sent("GetEventsHistory").length;
-  const report = vi.spyOn(errorManager, "triggerGeneralError");
+  const reports = [
+    vi.spyOn(errorManager, "triggerGeneralError"),
+    vi.spyOn(errorManager, "triggerError"),
+  ];
   const states: string[] = [];
   const screen = new Vent();
   eventsManager.keepCurrent(screen);
@@ -174,16 +177,20 @@ test("after a pause, an open list quietly loads again with the first poll, and o
   simulator.house().open("Back door");
   await poll();
   expect(loads()).toBe(1);
-  simulator.faults.add({ status: 500 }, { on: "GetEventsHistory" });
+  for (const fault of [{ status: 500 }, { refuse: 1 }]) {
+    simulator.faults.add(fault, { on: "GetEventsHistory" });
+  }
   await comeBack();
   await vi.advanceTimersByTimeAsync(0);
   expect([titles(), loads()]).toEqual([["Front door"], 2]);
   await poll();
-  expect([titles(), loads()]).toEqual([["Back door", "Front door"], 3]);
+  expect([titles(), loads()]).toEqual([["Front door"], 3]);
   await poll();
-  expect(loads()).toBe(3);
+  expect([titles(), loads()]).toEqual([["Back door", "Front door"], 4]);
+  await poll();
+  expect(loads()).toBe(4);
   expect(new Set(states)).toEqual(new Set(["received"]));
-  expect(report).not.toHaveBeenCalled();
+  for (const report of reports) expect(report).not.toHaveBeenCalled();
 
   // An answer that was requested before the end of a pause may lack what happened meanwhile.
   simulator.faults.add({ delay: 100 }, { on: "GetEventsHistory" });
@@ -192,9 +199,9 @@ test("after a pause, an open list quietly loads again with the first poll, and o
   updateAgent.stopPolling();
   await comeBack();
   await poll();
-  expect(loads()).toBe(4);
-  eventsManager.keepCurrent(screen);
   expect(loads()).toBe(5);
+  eventsManager.keepCurrent(screen);
+  expect(loads()).toBe(6);
   screen.stopListening();
   eventsManager.off("sync");
   updateAgent.resetPolling();

@@ -17,14 +17,17 @@ type Answer = EventRecord[] | "refused" | "lost" | "outdated";
 interface LoadOptions {
   /** Cover the screen while the request runs. */
   spinner?: boolean;
-  /** Nobody asked for it: the present events stay on show, and a lost answer isn't reported. */
+  /**
+   * Nobody asked for it: the present events stay on show until there are new ones, and a failure
+   * isn't reported.
+   */
   isQuiet?: boolean;
 }
 
-/** Waits no longer than a poll does, so that a lost answer is soon followed by the next try. */
-const quietly: PostOptions = { doNotThrowErrorIn: [undefined], timeout: 15_000 };
+/** Waits no longer than a poll does, so that a failure is soon followed by the next try. */
+const quietly: PostOptions = { doNotThrowError: true, timeout: 15_000 };
 
-const states = { refused: "failed", lost: "failed", outdated: "unknown" } as const;
+const states = { refused: "failed", outdated: "unknown" } as const;
 
 /** The last hundred events that match a filter. Triggers "sync" when `state` has changed. */
 export abstract class EventList extends Collection<HistoryEvent> {
@@ -34,22 +37,17 @@ export abstract class EventList extends Collection<HistoryEvent> {
   /** Goes up with each request and each reset. An answer to an earlier request is ignored. */
   #requestNumber = 0;
   #latest: Promise<Answer> = Promise.resolve("outdated");
-  /** The events were requested before the end of a pause, so the newest may be missing. */
-  #isOld = false;
-  /** They have been requested again since then, and that answer hasn't got lost. */
-  #isRequested = false;
+  /** The newest events may be missing, so they are loaded again after the next poll. */
+  #isDue = false;
 
   constructor() {
     super();
     this.on("reset", () => {
       this.#requestNumber += 1;
       this.state = "unknown";
-      this.#isOld = false;
     });
     this.listenTo(updateAgent.agentModel, "change:isBehind", () => {
-      if (updateAgent.isBehind() || this.state === "unknown") return;
-      this.#isOld = true;
-      this.#isRequested = false;
+      if (!updateAgent.isBehind()) this.#isDue = this.state !== "unknown";
     });
   }
 
@@ -58,11 +56,11 @@ export abstract class EventList extends Collection<HistoryEvent> {
 
   /**
    * Loads the events again after each pause, as long as the screen shows them. Waits for the first
-   * poll, and tries again after the next one if the answer gets lost.
+   * poll, and tries again after the next one if that fails.
    */
   keepCurrent(screen: Vent): void {
     const renew = () => {
-      if (this.#isOld && !this.#isRequested) void this.recoverData({ isQuiet: true });
+      if (this.#isDue) void this.recoverData({ isQuiet: true });
     };
     screen.listenTo(pollingRecord.pollingModel, "sync", renew);
     renew();
@@ -73,20 +71,17 @@ export abstract class EventList extends Collection<HistoryEvent> {
     if (!this.eventFilter.isFilterEnabled()) this.eventFilter.clearFilter();
     this.#requestNumber += 1;
     const requestNumber = this.#requestNumber;
-    this.#isRequested = true;
-    const ifLost = options.isQuiet && this.state !== "loading" ? this.state : "failed";
+    this.#isDue = false;
     if (!options.isQuiet) this.#show("loading");
     this.#latest = this.#ask(options, this.#latest);
     const answer = await this.#latest;
     if (requestNumber !== this.#requestNumber) return;
-    if (answer === "lost") {
-      this.#isRequested = false;
-      this.#show(ifLost);
+    if (answer === "lost" || (answer === "refused" && options.isQuiet)) {
+      if (options.isQuiet) this.#isDue = true;
+      if (this.state === "loading") this.#show("failed");
       return;
     }
-    const isOld = !this.#isRequested;
     this.reset(typeof answer === "string" ? [] : answer.map(HistoryEvent.read));
-    this.#isOld = isOld;
     this.#show(typeof answer === "string" ? states[answer] : "received");
   }
 

@@ -18,7 +18,9 @@ export const historyAddresses: Addresses = {
     filtersService.setActiveFilter("history");
     const { eventsManager } = await import("@/services/history/events_manager");
     if (ended.aborted) return undefined;
-    await eventsManager.recoverData({ spinner: true });
+    // After a clip was watched, the list loads quietly, so that the user finds the same place in it.
+    const isKept = isReturn(cameFrom) && eventsManager.state === "received";
+    if (!isKept) await eventsManager.recoverData({ spinner: true });
     return screen({
       load: () => import("./events_list"),
       options: () => ({ isReturn: isReturn(cameFrom) }),

@@ -27,6 +27,7 @@ export default class EventsList extends View<ClipListOptions> {
   override onShow(): void {
     returnToPlace(this, eventsManager);
     eventsManager.keepCurrent(this);
+    if (this.options.isReturn) void eventsManager.recoverData({ isQuiet: true });
   }
 
   override render(): this {

@@ -31,8 +31,7 @@ export function redrawInPlace({ el }: AnyView, redraw: () => void): void {
   const topOf = (part: Element) => part.getBoundingClientRect().top;
   const rows = [...el.querySelectorAll("li")];
   const row = rows.find((other) => other.getBoundingClientRect().bottom > topOf(el));
-  const before = row && topOf(row);
+  const before = row ? topOf(row) : 0;
   redraw();
-  const isKept = before !== undefined && row !== rows[0] && row?.isConnected;
-  if (isKept) el.scrollTop += topOf(row) - before;
+  if (row?.isConnected && row !== rows[0]) el.scrollTop += topOf(row) - before;
 }
