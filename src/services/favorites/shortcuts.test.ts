@@ -5,6 +5,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { devicesParser } from "@/services/devices/devices_parser";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { dataHandler } from "@/services/polling/data_handler";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { rules } from "@/services/rules/rules";
 import { dataModel } from "@/services/session/data_model";
@@ -174,6 +175,19 @@ test.each([
   expect(names()).toEqual(added);
   expect(stored()).toHaveLength(4);
   expect(saves()).toHaveLength(4);
+});
+
+test("an alarm doesn't show later because favorites are being saved", async () => {
+  await poll();
+  simulator.faults.add({ delay: 2500 }, { on: "getState", times: 99 });
+  simulator.faults.add({ delay: 1200 }, { on: "SaveData", times: 99 });
+  house().alarm("intrusion");
+  void updateAgent.requestUpdate();
+  for (const name of ["Heating", "Garden lights", "Dining table"]) {
+    shortcuts.store([...shortcuts.getAll(), ofDevice(name) as never]);
+    await vi.advanceTimersByTimeAsync(1500);
+  }
+  expect(pollingRecord.isAlarmed()).toBe(true);
 });
 
 test("changes that polls return while the user edits the favorites are merged into the edited list", async () => {

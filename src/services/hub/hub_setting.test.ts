@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { updateAgent } from "@/services/polling/update_agent";
 import type { Outcome } from "@/services/requests/sync";
 import { endHub } from "@/services/session/lifetime";
 import type { Reply } from "@/wire/reply";
@@ -77,4 +78,18 @@ test("after a hub switch, the answer to a change on the old hub doesn't change t
   expect(shown).toBe(8);
   await answer(1, refused);
   expect(shown).toBe(7);
+});
+
+test.each([
+  [
+    "gets lost, the next poll asks for everything, since the hub may have changed the setting",
+    lost,
+    1,
+  ],
+  ["is a refusal, the next poll only asks for changes", refused, 0],
+])("if the answer to a change %s", async (_case, outcome, times) => {
+  const forget = vi.spyOn(updateAgent, "forgetUpdateTime").mockClear();
+  void change(2);
+  await answer(0, outcome);
+  expect(forget).toHaveBeenCalledTimes(times);
 });

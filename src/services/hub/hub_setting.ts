@@ -62,6 +62,8 @@ export class HubSetting<Value> {
     // A value that a poll has returned meanwhile stays, unless it is out of date.
     const isOutdated = dropped.some((version) => isEqual(version, read()));
     if (isOutdated) show(this.#versions.shown as Value);
+    // The hub may have changed the setting all the same.
+    if (outcome.kind === "failure") updateAgent.askForAll();
     isDone(outcome, refusals);
     return outcome;
   }

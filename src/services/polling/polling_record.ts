@@ -47,6 +47,8 @@ interface PackageNotice {
 interface PollingResult extends PollingReply {
   /** The hub that the last request was for. */
   requestPanelId: Id;
+  /** When it was sent. */
+  requestedAt: number;
   /** The request was for everything, not for what changed. */
   overwrite: boolean;
   /** Null if the stored text can't be read. Undefined until a reply has contained it. */

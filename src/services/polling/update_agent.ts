@@ -116,10 +116,7 @@ class UpdateAgent extends Vent {
     }
     this.listenTo(errorManager, "removeLastUpdateTime", () => this.forgetUpdateTime());
     // What a failed command was to change may be shown as done, since the server had accepted it.
-    this.listenTo(errorManager, "command:failed", () => {
-      this.#isFullPollDue = true;
-      this.#askForAllIfDue();
-    });
+    this.listenTo(errorManager, "command:failed", () => this.askForAll());
     onPause(() => this.stopPolling());
     // Polls that began below a dialog of the phone end here, since no second pause follows.
     onLeave(() => this.stopPolling());
@@ -203,7 +200,10 @@ class UpdateAgent extends Vent {
     const { username = "", password = "" } = dataModel.session.attributes;
     const panelId = currentHub();
     const lastUpdateTime = pollingRecord.getLastUpdateTime();
-    pollingModel.set({ requestPanelId: panelId, overwrite: !lastUpdateTime }, { silent: true });
+    pollingModel.set(
+      { requestPanelId: panelId, requestedAt: Date.now(), overwrite: !lastUpdateTime },
+      { silent: true },
+    );
     const outcome = await post(
       "systemstatus/getState",
       { phoneType: "4", panelId, lastUpdateTime, username, password },
@@ -324,6 +324,15 @@ class UpdateAgent extends Vent {
         this.#askForAllIfDue();
       },
     };
+  }
+
+  /**
+   * Makes the next poll ask for everything. While a process holds full polls back, that is the first
+   * one after it.
+   */
+  askForAll(): void {
+    this.#isFullPollDue = true;
+    this.#askForAllIfDue();
   }
 
   #askForAllIfDue(): void {

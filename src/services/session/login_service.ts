@@ -143,7 +143,8 @@ class LoginService extends Vent {
   #getState(account: Account, options: PostOptions) {
     const panelId = panelSettings.getCurrentPanelId();
     loginRecord.set({ dataUserName: account.userName });
-    pollingRecord.pollingModel.set({ requestPanelId: panelId }, { silent: true });
+    const request = { requestPanelId: panelId, requestedAt: Date.now() };
+    pollingRecord.pollingModel.set(request, { silent: true });
     return post("systemstatus/getState", { ...account, ...(panelId && { panelId }) }, options);
   }
 

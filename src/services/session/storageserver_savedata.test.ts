@@ -134,6 +134,17 @@ test.each<[title: string, first: Fault, second: Fault, valid: string]>([
   expect(pollingRecord.getUserStorageDataPanelLevel()).toEqual(stored());
 });
 
+test("a check of the session that was sent before a change doesn't bring the old favorites back", async () => {
+  store({ shortcuts: shortcuts("1") });
+  logIn();
+  updateAgent.stopPolling();
+  const check = simulator.handle("systemstatus/getState", { userName: email, password });
+  userStorage.sendShortcuts(shortcuts("1", "2"));
+  await settle();
+  updateAgent.initPolling(check as PollingReply);
+  expect(pollingRecord.getUserStorageDataPanelLevel()).toEqual({ shortcuts: shortcuts("1", "2") });
+});
+
 test.each([
   ["new PINs", "0000", ["1111", "2222", "3333"]],
   ["the default PIN and new ones", undefined, ["5860", "2222", "3333"]],

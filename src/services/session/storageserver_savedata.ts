@@ -1,3 +1,4 @@
+import { isEqual } from "underscore";
 import { PubSubService } from "@/base/bus";
 import { sameText } from "@/lib/ids";
 import { Versions } from "@/lib/versions";
@@ -60,6 +61,11 @@ class UserStorage {
     panel: new Versions<Level | undefined>(),
     allPanels: new Versions<Level | undefined>(),
   };
+  /**
+   * The last change of the hub's level that the server has accepted: when that was, and what polls
+   * had returned before it was sent. Undefined once the polls contain it.
+   */
+  #saved: { at: number; before: Level | null | undefined } | undefined;
   /** The levels on show, with the changes. The polling result holds the same objects. */
   #levels: KnownLevels = {};
   /** The server replaces a level as a whole, so a save waits until its level is known. */
@@ -68,6 +74,7 @@ class UserStorage {
 
   start(): void {
     whenHubEnds(() => this.#forgetHub());
+    pollingRecord.pollingModel.on("sync", () => this.#followPolls());
     // Saves that are still queued must not go to the next user's account.
     const forgetWaiting = () => {
       this.#waiting = noSaves();
@@ -77,8 +84,8 @@ class UserStorage {
   }
 
   /**
-   * Takes the levels from the polling result. If a poll has returned the hub's level, the changes
-   * that the server hasn't answered yet stay. The PIN follows the server.
+   * Takes the levels from the polling result. The PIN follows the server at once, but changes of the
+   * hub's level stay, since a poll may return what the server had before them.
    */
   updateData(panel?: PanelLevel | null, allPanels?: AllPanelsLevel | null): void {
     const levels = { panel, allPanels };
@@ -86,14 +93,28 @@ class UserStorage {
       // Polls that haven't returned the level pass on the same object again.
       if (levels[name] !== this.#levels[name]) {
         this.#polled[name] = levels[name];
-        if (name === "panel") this.#changes.panel.follow(undefined);
-        else this.#changes.allPanels.clear();
+        if (name === "allPanels") this.#changes.allPanels.clear();
         this.#show(name);
       }
       if (levels[name] === undefined) continue;
       // A save that still can't be sent is queued again.
       for (const save of this.#waiting[name].splice(0)) save();
     }
+  }
+
+  /**
+   * Called after each poll. One that was sent after the server has accepted a change shows what the
+   * server has since then, even if another phone has changed it again.
+   */
+  #followPolls(): void {
+    const { requestedAt = 0, Response } = pollingRecord.pollingModel.attributes;
+    const { at, before } = this.#saved ?? {};
+    if (!at || requestedAt < at || Response || this.#polled.panel === before) return;
+    this.#saved = undefined;
+    const shown = this.#levels.panel;
+    this.#changes.panel.follow(undefined);
+    this.#show("panel");
+    if (!isEqual(this.#levels.panel, shown)) updateAgent.trigger("success:getData");
   }
 
   #show(name: LevelName): void {
@@ -159,7 +180,7 @@ class UserStorage {
     }
     if (options.account && !isLoggedIn(options.account)) return;
     if (options.givesWay && Object.keys(change).some((key) => key in level)) return;
-    const polled = this.#polled[name];
+    const before = this.#polled[name];
     const changes = this.#changes[name];
     const settle = changes.add({ ...changes.shown, ...change }, changes.shown);
     this.#show(name);
@@ -167,14 +188,14 @@ class UserStorage {
       if (outcome.kind === "outdated") return;
       const isSaved = isAccepted(outcome);
       settle(isSaved);
+      if (isSaved && name === "panel") this.#saved = { at: Date.now(), before };
       if (!isSaved && options.goesBack) tellUnexplained(outcome);
       // The other changes stay on show until a poll returns the level.
       else if (!isSaved) Object.assign(this.#polled[name] ?? {}, change);
       this.#show(name);
-      // A poll under way may still return what the server had before. If one has returned the level
-      // already, nobody knows which of the two is newer, so the next one has to return it again.
-      if (polled !== this.#polled[name]) updateAgent.forgetUpdateTime();
-      void updateAgent.requestUpdate();
+      // The lock follows the server, so a poll under way mustn't bring back the old PIN.
+      if (name === "allPanels") void updateAgent.requestUpdate();
+      else updateAgent.pollNow();
       options.whenReplied?.(isSaved);
     });
   }
@@ -194,6 +215,7 @@ class UserStorage {
   #forgetHub(): void {
     this.#levels = {};
     this.#polled = {};
+    this.#saved = undefined;
     for (const changes of Object.values(this.#changes)) changes.clear();
     this.#waiting.panel = [];
     this.#ignoreTagAccessCodePopup = false;
