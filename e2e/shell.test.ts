@@ -92,12 +92,18 @@ test("the back arrow leads to the parent screen, or if there is none to the prev
 
 test('while the page behind a clip is still loading, another "back" changes nothing', async () => {
   const { page, simulator } = await openApp({ loggedIn: true, address: "#history", phone: {} });
-  await page.getByRole("button", { name: "Play" }).first().click();
+  const play = page.getByRole("button", { name: "Play" }).first();
+  await play.waitFor();
+  // After a lost answer, the way back to the list loads it again.
+  simulator.faults.add({ status: 500 }, { on: "GetEventsHistory" });
+  await button(page, "Update").click();
+  await page.getByRole("alertdialog").getByRole("button").click();
+  await play.click();
   await page.waitForURL(/#video/);
   await page.getByRole("img", { name: "Recorded Video" }).waitFor();
   const answer = simulator.faults.hold("GetEventsHistory");
   await button(page, "Back").click();
-  await expect.poll(() => simulator.sent("GetEventsHistory")).toHaveLength(2);
+  await expect.poll(() => simulator.sent("GetEventsHistory")).toHaveLength(3);
   await page.evaluate(() => window.pretendPhone.pressBack());
   await button(page, "Back").click();
   answer();
