@@ -25,7 +25,7 @@ import {
 } from "@/services/users/edited_user";
 import { userManager } from "@/services/users/user_manager";
 import { addExistingUserToExistingPanel } from "@/services/users/user_requests";
-import { type FromForm, fromForm } from "./leaving";
+import { type FromForm, fromForm, saveForm } from "./leaving";
 import { userRefusals } from "./user_refusals";
 import { levelRow, notificationsRow, rightsRows } from "./user_rows";
 
@@ -96,7 +96,7 @@ export default class AddExistingUser extends FormScreen<"email"> {
     const user = this.#draft.value;
     editedUser.addedEmail = email;
     const here = fromForm(this.#draft);
-    const outcome = await this.#draft.whileSaved(async () => {
+    const outcome = await saveForm(this.#draft, async () => {
       const outcome = await addExistingUserToExistingPanel({
         existingUserName: email.toLowerCase(),
         userRole: user.roleId ?? "standard",

@@ -33,7 +33,7 @@ import {
 import { loadPasswordPolicy } from "@/services/users/passwords";
 import { userManager } from "@/services/users/user_manager";
 import { AddNewUserToExistingPanel, editUserToExistingPanel } from "@/services/users/user_requests";
-import { fromForm } from "./leaving";
+import { fromForm, saveForm } from "./leaving";
 import { askForNewLogin } from "./password_changed";
 import { userRefusals } from "./user_refusals";
 import { levelRow, notificationsRow, rightsRows } from "./user_rows";
@@ -216,7 +216,7 @@ export default class AddNewUser extends FormScreen<Name> {
     const user = this.#draft.value;
     editedUser.addedEmail = email;
     const here = fromForm(this.#draft);
-    const outcome = await this.#draft.whileSaved(() =>
+    const outcome = await saveForm(this.#draft, () =>
       AddNewUserToExistingPanel({
         email: email.toLowerCase(),
         password,

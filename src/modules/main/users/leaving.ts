@@ -1,6 +1,8 @@
 import { PubSubService } from "@/base/bus";
 import { type Here, isLoadingScreen } from "@/lib/screen_router";
+import { waitUntil } from "@/lib/wait";
 import { navigationState } from "@/services/navigation/navigation_state";
+import { untilSessionEnds } from "@/services/session/lifetime";
 import { editedUser, type UserDraft, type UserFields } from "@/services/users/edited_user";
 
 /**
@@ -28,4 +30,16 @@ export function fromForm(draft: UserDraft): FromForm {
       if (isHere()) location.hash = address;
     },
   };
+}
+
+/**
+ * Saves what the form contains. If the user has left it and is just opening it again when the answer
+ * comes, the save lasts until the form is on show, which then leads on.
+ */
+export function saveForm<T>(draft: UserDraft, save: () => Promise<T>): Promise<T> {
+  return draft.whileSaved(async () => {
+    const outcome = await save();
+    await waitUntil(() => !isLoadingScreen(), untilSessionEnds());
+    return outcome;
+  });
 }
