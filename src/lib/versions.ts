@@ -1,7 +1,7 @@
 /**
- * Something that the server stores, for a change that is shown before the server has answered. The
- * list begins with the version that the server last had. Those that it hasn't answered yet follow,
- * and the last one is on show.
+ * The versions of something that the server stores, for changes that are shown before the server has
+ * answered. The list begins with the version that the server last had. Those that it hasn't answered
+ * yet follow, and the last one is on show.
  */
 export class Versions<Version> {
   #list: { version: Version }[] = [];

@@ -220,14 +220,14 @@ class ArmingService extends Vent {
   #followArming(phase: Phase): void {
     this.trigger("change");
     if (phase !== "givenUp") return;
-    if (this.#arming.isInTime(this.#lastReport)) showMessage(texts.popupErrorExitDelayDidntArm);
+    if (this.#arming.wasFollowed) showMessage(texts.popupErrorExitDelayDidntArm);
     else errorManager.triggerGeneralError({});
   }
 
   #followDisarming(phase: Phase): void {
     this.trigger("change");
     if (phase !== "givenUp") return;
-    if (this.#disarming.isInTime(this.#lastReport)) errorManager.triggerError(errors.Timeout);
+    if (this.#disarming.wasFollowed) errorManager.triggerError(errors.Timeout);
     else if (!this.#isStillAlarmed()) errorManager.triggerGeneralError({});
   }
 

@@ -102,15 +102,20 @@ export class HubCommand {
     return this.isUnderWay && Date.now() - this.askedAt < repeatIgnoredFor;
   }
 
-  /** Whether a poll that returned at this time could show the result. */
-  isInTime = (time: number) => time > this.askedAt && time <= (this.#limit?.endsAt ?? 0);
+  /**
+   * Whether polls have shown the hub's reports until the time was up. If not, the connection has
+   * failed, not the hub.
+   */
+  get wasFollowed(): boolean {
+    return Boolean(this.#limit?.hasPolled && !this.#limit.isMissed);
+  }
 
   take(step: Step): void {
     const phase = this.#course[this.phase][step];
     if (!phase) return;
     this.phase = phase;
     if (phase === "sent") this.askedAt = Date.now();
-    // A command that may have got lost keeps the time that it had since the tap.
+    // If the answer got lost, the time limit that began with the tap goes on.
     if (phase !== "unsure") this.#limit?.stop();
     if (this.isUnderWay) this.#limit = new TimeLimit(patience, () => this.take("timeUp"));
     this.#whenChanged(phase);

@@ -177,6 +177,20 @@ test.each([
   expect(saves()).toHaveLength(4);
 });
 
+test("a favorite that another phone adds right after a change here stays when a device is renamed", async () => {
+  store([ofDevice("Heating", 1)]);
+  await poll();
+  simulator.faults.add({ delay: 500 }, { on: "getState" });
+  void updateAgent.requestUpdate();
+  shortcuts.store([...shortcuts.getAll(), ofDevice("Garden lights") as never]);
+  await vi.advanceTimersByTimeAsync(1000);
+  store([...stored(), ofDevice("Dining table", 3)]);
+  house().change("Heating", { Name: "Boiler" });
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(names()).toEqual(["Boiler", "Garden lights", "Dining table"]);
+  expect(stored()).toHaveLength(3);
+});
+
 test("an alarm doesn't show later because favorites are being saved", async () => {
   await poll();
   simulator.faults.add({ delay: 2500 }, { on: "getState", times: 99 });

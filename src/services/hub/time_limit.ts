@@ -12,13 +12,17 @@ const mostDelay = 2000;
  * pause or a sleep, the next poll ends it, since the hub may have reported meanwhile.
  */
 export class TimeLimit {
-  readonly endsAt: number;
+  /** Whether a poll has returned before the time was up. */
+  hasPolled = false;
+  readonly #milliseconds: number;
+  #endsAt: number;
   readonly #whenUp: () => void;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #isOver = false;
 
   constructor(milliseconds: number, whenUp: () => void) {
-    this.endsAt = Date.now() + milliseconds;
+    this.#milliseconds = milliseconds;
+    this.#endsAt = Date.now() + milliseconds;
     this.#whenUp = whenUp;
     this.#setTimer(milliseconds);
     pollingModel.on("sync", this.#compare);
@@ -26,7 +30,7 @@ export class TimeLimit {
 
   /** Whether the time was up while the phone or the computer slept. */
   get isMissed(): boolean {
-    return Date.now() - this.endsAt > mostDelay;
+    return Date.now() - this.#endsAt > mostDelay;
   }
 
   stop(): void {
@@ -38,9 +42,13 @@ export class TimeLimit {
   /** May still be called once after `stop`, if another listener to the same poll has stopped it. */
   #compare = (): void => {
     if (this.#isOver) return;
-    const left = this.endsAt - Date.now();
-    if (left > 0) this.#setTimer(left);
-    else this.#end();
+    // More time is left than there was only if the clock has been set back.
+    const left = Math.min(this.#endsAt - Date.now(), this.#milliseconds);
+    this.#endsAt = Date.now() + left;
+    if (left > 0) {
+      this.hasPolled = true;
+      this.#setTimer(left);
+    } else this.#end();
   };
 
   #setTimer(left: number): void {

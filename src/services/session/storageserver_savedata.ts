@@ -94,6 +94,7 @@ class UserStorage {
       if (levels[name] !== this.#levels[name]) {
         this.#polled[name] = levels[name];
         if (name === "allPanels") this.#changes.allPanels.clear();
+        else this.#dropSaved();
         this.#show(name);
       }
       if (levels[name] === undefined) continue;
@@ -102,19 +103,25 @@ class UserStorage {
     }
   }
 
-  /**
-   * Called after each poll. One that was sent after the server has accepted a change shows what the
-   * server has since then, even if another phone has changed it again.
-   */
+  /** Called after each poll, since it may have returned no level. */
   #followPolls(): void {
-    const { requestedAt = 0, Response } = pollingRecord.pollingModel.attributes;
-    const { at, before } = this.#saved ?? {};
-    if (!at || requestedAt < at || Response || this.#polled.panel === before) return;
-    this.#saved = undefined;
     const shown = this.#levels.panel;
-    this.#changes.panel.follow(undefined);
+    if (!this.#dropSaved()) return;
     this.#show("panel");
     if (!isEqual(this.#levels.panel, shown)) updateAgent.trigger("success:getData");
+  }
+
+  /**
+   * Drops the accepted changes once a poll has returned that was sent after the server's answer. It
+   * shows what the server has since then, even if another phone has changed it again.
+   */
+  #dropSaved(): boolean {
+    const { requestedAt = 0, Response } = pollingRecord.pollingModel.attributes;
+    const { at, before } = this.#saved ?? {};
+    if (!at || requestedAt < at || Response || this.#polled.panel === before) return false;
+    this.#saved = undefined;
+    this.#changes.panel.follow(undefined);
+    return true;
   }
 
   #show(name: LevelName): void {
@@ -190,7 +197,7 @@ class UserStorage {
       settle(isSaved);
       if (isSaved && name === "panel") this.#saved = { at: Date.now(), before };
       if (!isSaved && options.goesBack) tellUnexplained(outcome);
-      // The other changes stay on show until a poll returns the level.
+      // A refused change without `goesBack` stays on show until a poll returns the level.
       else if (!isSaved) Object.assign(this.#polled[name] ?? {}, change);
       this.#show(name);
       // The lock follows the server, so a poll under way mustn't bring back the old PIN.

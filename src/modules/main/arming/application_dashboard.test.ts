@@ -322,6 +322,7 @@ test.each([
   async (_duration, _when, slept, rest, told) => {
     lose("Arm");
     await tap("Arm Away");
+    await wait(4000);
     await sleep(slept);
     await wait(rest);
     expect([word(), busy(), blocked()]).toEqual(["Disarmed", [], []]);

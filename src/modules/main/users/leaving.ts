@@ -2,8 +2,10 @@ import { PubSubService } from "@/base/bus";
 import { type Here, isLoadingScreen } from "@/lib/screen_router";
 import { waitUntil } from "@/lib/wait";
 import { navigationState } from "@/services/navigation/navigation_state";
+import { isAccepted, type Outcome } from "@/services/requests/sync";
 import { untilSessionEnds } from "@/services/session/lifetime";
 import { editedUser, type UserDraft, type UserFields } from "@/services/users/edited_user";
+import type { Reply } from "@/wire/reply";
 
 /**
  * Goes from a sub-screen back to the user's form, which saves what was chosen. A known user's form
@@ -36,10 +38,14 @@ export function fromForm(draft: UserDraft): FromForm {
  * Saves what the form contains. If the user has left it and is just opening it again when the answer
  * comes, the save lasts until the form is on show, which then leads on.
  */
-export function saveForm<T>(draft: UserDraft, save: () => Promise<T>): Promise<T> {
+export function saveForm(
+  draft: UserDraft,
+  save: () => Promise<Outcome<Reply>>,
+): Promise<Outcome<Reply>> {
   return draft.whileSaved(async () => {
     const outcome = await save();
-    await waitUntil(() => !isLoadingScreen(), untilSessionEnds());
+    // A refusal is explained at once.
+    if (isAccepted(outcome)) await waitUntil(() => !isLoadingScreen(), untilSessionEnds());
     return outcome;
   });
 }
