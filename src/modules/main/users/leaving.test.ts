@@ -1,6 +1,6 @@
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import type { View } from "@/base/view";
-import type { ScreenOptions } from "@/lib/screen_router";
+import { isLoadingScreen, type ScreenOptions } from "@/lib/screen_router";
 import { editedUser } from "@/services/users/edited_user";
 import { userManager } from "@/services/users/user_manager";
 import { submit, type } from "@/testing/form";
@@ -8,14 +8,16 @@ import { useSimulatedHouse } from "@/testing/simulated_house";
 import type { UserRecord } from "@/wire/users";
 import { password } from "../../../../simulator/world";
 import ChangePassword from "./change_password";
+import { saveForm } from "./leaving";
 import NotificationOptions from "./notification_options";
 import UserLevel from "./user_level";
 
+vi.mock("@/lib/screen_router", { spy: true });
 useSimulatedHouse();
 let screen: View<ScreenOptions>;
 
 afterEach(() => {
-  screen.remove();
+  screen?.remove();
   editedUser.clearData();
   userManager.reset([]);
 });
@@ -50,5 +52,23 @@ test.each([
     choose();
     expect(location.hash).toBe("#users/editUser&1");
     expect(Object.keys(editedUser.draft?.edits ?? {})).toEqual([field]);
+  },
+);
+
+test.each([
+  ["ends only once the form is on show if the server accepts it", 0, true],
+  ["ends at once if the server refuses it", 2, false],
+])(
+  "a save whose answer comes while the form is just opening again %s",
+  async (_what, Response, waits) => {
+    vi.mocked(isLoadingScreen).mockReturnValue(true);
+    const reply = { Response, url: "", apiMethod: "" };
+    const saved = vi.fn();
+    void saveForm(editedUser.begin("new"), async () => ({ kind: "reply", reply })).then(saved);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(saved).toHaveBeenCalledTimes(waits ? 0 : 1);
+    vi.mocked(isLoadingScreen).mockReturnValue(false);
+    await vi.advanceTimersByTimeAsync(200);
+    expect(saved).toHaveBeenCalledTimes(1);
   },
 );
