@@ -72,6 +72,7 @@ async function answer(label: string): Promise<void> {
 
 /** Shows the home screen after this reply. Polling goes on. */
 async function comeHome(reply: Partial<PollingReply> = {}): Promise<void> {
+  location.hash = "#dashboard";
   updateAgent.initPolling({ Response: 0, ...reply });
   showPopupsOnStartup(screen);
   await vi.advanceTimersByTimeAsync(100);
@@ -126,6 +127,16 @@ test.each<[string, Partial<PollingReply>]>([
   await settle();
   expect(notices()).toEqual([]);
   expect([kept(), pincodeService.storedPincode]).toEqual([chosenPin, chosenPin]);
+});
+
+test("the message about the default PIN doesn't open over the screen that the user has gone to", async () => {
+  keep();
+  await comeHome({ Response: 22 });
+  location.hash = "#settings/pincode";
+  await settle();
+  // The first message says that the hub is offline.
+  await answer("OK");
+  expect(notices()).toEqual([]);
 });
 
 test.each(["OK", "Cancel"])(

@@ -36,6 +36,8 @@ export function showPopupsOnStartup(screen: AnyView): void {
   }
   if (!pollingRecord.getUserStorageDataAllPanelsLevel()) {
     screen.listenToOnce(updateAgent, "polling:updated", () => {
+      // The user has gone to another screen, and this one is still sliding out.
+      if (location.hash !== "#dashboard") return;
       showPopupsOnStartup(screen);
       handlePasswordPolicy();
     });
