@@ -174,8 +174,12 @@ async function open(page: Page, id: number): Promise<void> {
 
 /** Chooses an option on the screen of a device, and confirms it. */
 async function choose(page: Page, device: string, option: string): Promise<void> {
-  await page.getByRole("radio", { name: option, exact: true }).click();
-  if (device !== garageDoor) await tap(page, "OK");
+  const radio = page.getByRole("radio", { name: option, exact: true });
+  await radio.click();
+  if (device === garageDoor) return;
+  // The app ignores a tap if the page moves under the finger. The user then taps again.
+  if (!(await radio.isChecked())) await radio.click();
+  await tap(page, "OK");
 }
 
 test.concurrent("each kind of device trigger can be set on its screen, and is sent in the hub's format", async ({
