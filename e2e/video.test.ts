@@ -1,7 +1,7 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { codes } from "../src/codes";
-import { closeApps, closeBrowser, enterPin, nextPoll, openApp } from "./support/app";
+import { closeApps, closeBrowser, enterPin, holdAnswer, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -234,12 +234,15 @@ test("after a pause, the history and the list of clips show what happened meanwh
     await clips.last().scrollIntoViewIfNeeded();
     const clipCount = await clips.count();
     const clipPlace = await placeOf(clips.last());
+    const load = holdAnswer({ page, simulator }, "GetEventsHistory");
+    await lookAway();
     await clips.last().getByRole("button", { name: "Play" }).click();
     await page.getByRole("img", { name: "Recorded Video" }).waitFor();
+    await load();
     await lookAway();
     await nextPoll({ page, simulator });
     await tap(page, "Back");
-    await expect.poll(() => clips.count()).toBe(clipCount + 1);
+    await expect.poll(() => clips.count()).toBe(clipCount + 2);
     await expect.poll(() => placeOf(clips.last())).toBeCloseTo(clipPlace, -1);
   }
   expect([simulator.complaints, errors]).toEqual([[], []]);

@@ -6,6 +6,7 @@ import { updateAgent } from "@/services/polling/update_agent";
 import { type Outcome, type PostOptions, post } from "@/services/requests/sync";
 import { hubAccountFields } from "@/services/session/data_model";
 import type { EventGroups, EventRecord, EventsBody, EventsReply } from "@/wire/events";
+import type { Id } from "@/wire/reply";
 import type { DeviceFilter } from "./device_filter";
 import { HistoryEvent } from "./history_event";
 
@@ -34,6 +35,8 @@ export abstract class EventList extends Collection<HistoryEvent> {
   state: ListState = "unknown";
   /** The scroll position when the user opened a clip from the list. */
   lastScrollTopPosition = 0;
+  /** That clip, and where its row was on the screen. */
+  lastClip: { id: Id | null | undefined; top: number } | undefined;
   /** Goes up with each request and each reset. An answer to an earlier request is ignored. */
   #requestNumber = 0;
   #latest: Promise<Answer> = Promise.resolve("outdated");

@@ -25,7 +25,8 @@ export function eventListState(
       ${repeat(
         events,
         (_, index) => keys[index],
-        (event, index) => html`<li>${row(event, index)}</li>`,
+        (event, index) =>
+          html`<li data-clip=${event.get("ImageGroupId") ?? nothing}>${row(event, index)}</li>`,
       )}
     </ul>`;
   }
