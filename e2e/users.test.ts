@@ -96,9 +96,10 @@ test("after an existing account was added, a message says so, even if the form w
   await follow(page, "Existing User");
   await fill(page, "Email", accounts.neighbour.email);
   const answer = holdAnswer(app, "AddExistingUserToExistingPanel");
+  // Holds back the next poll, which would also show the new user.
+  const poll = holdAnswer(app, "getState");
   await tap(page, "OK");
   await expect.poll(() => simulator.sent("AddExistingUserToExistingPanel").length).toBe(1);
-  const poll = holdAnswer(app, "getState");
   await answer();
   await tap(page, "Back");
   await follow(page, "Existing User");
