@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { closeApps, closeBrowser, openApp } from "./support/app";
+import { closeApps, closeBrowser, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -29,7 +29,9 @@ test("the service mode can be started, extended and ended", async () => {
   await page.getByText("Service mode extended").waitFor();
   await end().filter({ hasNotText: firstEnd }).waitFor();
 
-  // The app hasn't noticed yet that the service mode has ended. So "Extend" has to start it again.
+  // The app has just polled, so it doesn't notice yet that the service mode has ended. "Extend" has
+  // to start it again.
+  await nextPoll({ page, simulator });
   hub.serviceMode = { isServiceMode: false, serviceModeEndTime: null };
   await tap(page, "Extend");
   await page.getByText("Service mode started").waitFor();
