@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { closeApps, closeBrowser, nextPoll, openApp } from "./support/app";
+import { closeApps, closeBrowser, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -29,13 +29,16 @@ test("the service mode can be started, extended and ended", async () => {
   await page.getByText("Service mode extended").waitFor();
   await end().filter({ hasNotText: firstEnd }).waitFor();
 
-  // The app has just polled, so it doesn't notice yet that the service mode has ended. "Extend" has
-  // to start it again.
-  await nextPoll({ page, simulator });
+  // The app hasn't noticed yet that the service mode has ended, since it still waits for the answer
+  // to a poll. So "Extend" has to start it again.
+  const polls = simulator.sent("getState").length;
+  const answer = simulator.faults.hold("getState");
+  await expect.poll(() => simulator.sent("getState").length).toBeGreaterThan(polls);
   hub.serviceMode = { isServiceMode: false, serviceModeEndTime: null };
   await tap(page, "Extend");
+  await expect.poll(() => simulator.sent("ServiceModeStart")).toHaveLength(3);
+  answer();
   await page.getByText("Service mode started").waitFor();
-  expect(simulator.sent("ServiceModeStart")).toHaveLength(3);
 
   simulator.faults.add({ refuse: 7 }, { on: "ServiceModeEnd" });
   await tap(page, "End");
