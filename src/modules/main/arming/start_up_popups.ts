@@ -36,7 +36,8 @@ export function showPopupsOnStartup(screen: AnyView): void {
   }
   if (!pollingRecord.getUserStorageDataAllPanelsLevel()) {
     screen.listenToOnce(updateAgent, "polling:updated", () => {
-      // The user has gone to another screen, and this one is still sliding out.
+      // The user has gone to another screen, and this one is still sliding out. `fromHere` wouldn't
+      // do: it also ends at a hub switch, during which this screen stays.
       if (location.hash !== "#dashboard") return;
       showPopupsOnStartup(screen);
       handlePasswordPolicy();
