@@ -220,7 +220,8 @@ class ArmingService extends Vent {
   #followArming(phase: Phase): void {
     this.trigger("change");
     if (phase !== "givenUp") return;
-    if (this.#arming.wasFollowed) showMessage(texts.popupErrorExitDelayDidntArm);
+    const { hadTime, wasFollowed } = this.#arming;
+    if (hadTime && wasFollowed) showMessage(texts.popupErrorExitDelayDidntArm);
     else errorManager.triggerGeneralError({});
   }
 

@@ -107,7 +107,12 @@ export class HubCommand {
    * failed, not the hub.
    */
   get wasFollowed(): boolean {
-    return Boolean(this.#limit?.hasPolled && !this.#limit.isMissed);
+    return Boolean(this.#limit?.hasPolled);
+  }
+
+  /** Whether the hub has had its time. If not, the answer got lost before. */
+  get hadTime(): boolean {
+    return Boolean(this.#limit?.isUp);
   }
 
   take(step: Step): void {

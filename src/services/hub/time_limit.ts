@@ -28,6 +28,10 @@ export class TimeLimit {
     pollingModel.on("sync", this.#compare);
   }
 
+  get isUp(): boolean {
+    return Date.now() >= this.#endsAt;
+  }
+
   /** Whether the time was up while the phone or the computer slept. */
   get isMissed(): boolean {
     return Date.now() - this.#endsAt > mostDelay;
@@ -48,7 +52,11 @@ export class TimeLimit {
     if (left > 0) {
       this.hasPolled = true;
       this.#setTimer(left);
-    } else this.#end();
+    } else {
+      // The polls before a pause or a sleep don't show what happened until the time was up.
+      this.hasPolled = false;
+      this.#end();
+    }
   };
 
   #setTimer(left: number): void {

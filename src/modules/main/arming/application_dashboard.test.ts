@@ -316,6 +316,7 @@ async function sleep(milliseconds: number, wake = () => {}) {
 
 test.each([
   ["ten minutes", "at once", 600_000, 0, /^No Connection/],
+  ["47 seconds", "at once", 47_000, 0, /^No Connection/],
   ["20 seconds", "after 50 seconds", 20_000, 30_000, /^Arming Failed/],
 ])(
   'if "Arm Away" gets lost and the phone then sleeps for %s, a message says so %s, and the house can be armed',
@@ -398,6 +399,19 @@ test('if "Arm Away" gets no answer but polls do, the message is "Arming Failed",
   await tap("Arm Away");
   await wait(50_000);
   expect([word(), dialogs()]).toEqual(["Disarmed", ["Arming Failed Try again OK"]]);
+});
+
+test('if the connection breaks before the answer to "Day Arm", the app doesn\'t say that arming has failed', async () => {
+  vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
+    if (!String(init.body).includes('"Arm"')) return simulator.fetch(url, init);
+    // A poll still returns the old state before the hub gets the command.
+    await new Promise((resolve) => setTimeout(resolve, 4000));
+    await simulator.fetch(url, init);
+    throw new TypeError("Failed to fetch");
+  });
+  await tap("Day Arm");
+  await wait(10_000);
+  expect([word(), dialogs()]).toEqual(["Day Arm", [expect.stringMatching(/^No Connection/)]]);
 });
 
 test.each([
