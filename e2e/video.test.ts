@@ -196,6 +196,22 @@ test("after playing a clip, the user is back at the same place in the list of cl
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
+test("after a clip was watched with the phone on its side, the history is at the same place once it is upright", async () => {
+  const { page, errors } = await openApp({ loggedIn: true, address: "#history" });
+  const clip = page.getByRole("button", { name: "Play" }).last();
+  await clip.scrollIntoViewIfNeeded();
+  const place = async () => (await clip.boundingBox())?.y ?? 0;
+  const before = await place();
+  await clip.click();
+  await page.getByRole("img", { name: "Recorded Video" }).waitFor();
+  await page.setViewportSize({ width: 844, height: 390 });
+  await tap(page, "Back");
+  await page.getByRole("list", { name: "History" }).waitFor();
+  await page.setViewportSize({ width: 390, height: 844 });
+  await expect.poll(place).toBeCloseTo(before, -1);
+  expect(errors).toEqual([]);
+});
+
 test("after a pause, the history and the list of clips show what happened meanwhile, and stay at the same place", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, phone: {} });
   const house = simulator.house();
@@ -219,6 +235,11 @@ test("after a pause, the history and the list of clips show what happened meanwh
   const count = await events.count();
   const place = await placeOf(events.last());
   simulator.faults.add({ status: 500 }, { on: "GetEventsHistory" });
+  // An event that has changed gets a new row. The list keeps its place by those that are left.
+  const oldest = filmed.at(-1);
+  house.hub.events = house.hub.events.map((event) =>
+    event === oldest ? event : { ...event, AdditionalData: "{}" },
+  );
   await lookAway();
   await expect.poll(() => events.count()).toBe(count + 1);
   expect(await placeOf(events.last())).toBeCloseTo(place, -1);

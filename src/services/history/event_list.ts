@@ -35,8 +35,8 @@ export abstract class EventList extends Collection<HistoryEvent> {
   state: ListState = "unknown";
   /** The scroll position when the user opened a clip from the list. */
   lastScrollTopPosition = 0;
-  /** That clip, and where its row was on the screen. */
-  lastClip: { id: Id | null | undefined; top: number } | undefined;
+  /** That clip, and how many rows were above it. Empty if the list was at its top. */
+  lastClip: { id: Id | null | undefined; index: number } | undefined;
   /** Goes up with each request and each reset. An answer to an earlier request is ignored. */
   #requestNumber = 0;
   #latest: Promise<Answer> = Promise.resolve("outdated");

@@ -14,38 +14,44 @@ export const isReturn = (cameFrom = "") => cameFrom.startsWith("video/");
 const topOf = (row: Element, { el }: AnyView) =>
   row.getBoundingClientRect().top - el.getBoundingClientRect().top;
 
+const bottomOf = (part: Element) => part.getBoundingClientRect().bottom;
+
 const rowsOf = ({ el }: AnyView) => [...el.querySelectorAll("li")];
 
-/** Returns the first row that the user sees, unless it is the first of the list. */
-function firstInView(screen: AnyView): HTMLElement | undefined {
+/** Returns the rows from the first one that the user sees. None if that is the first of the list. */
+function rowsFromView(screen: AnyView): HTMLElement[] {
   const rows = rowsOf(screen);
-  const top = screen.el.getBoundingClientRect().top;
-  const row = rows.find((other) => other.getBoundingClientRect().bottom > top);
-  return row === rows[0] ? undefined : row;
+  const { top } = screen.el.getBoundingClientRect();
+  const index = rows.findIndex((row) => bottomOf(row) > top);
+  return index > 0 ? rows.slice(index) : [];
 }
 
-const rowOfClip = (screen: AnyView, id: Id | null | undefined) =>
-  rowsOf(screen).find((row) => row.dataset.clip === String(id));
+const indexOfClip = (rows: readonly HTMLElement[], id: Id | null | undefined) =>
+  rows.findIndex((row) => row.dataset.clip === String(id));
 
-/** Opens a clip from a list, and notes the list's scroll position and where the clip's row is. */
+/** Opens a clip from a list, and notes the list's scroll position and the clip's place in it. */
 export function openClip(screen: AnyView, source: EventList, id: Id | null | undefined): void {
-  const row = firstInView(screen) && rowOfClip(screen, id);
+  const isAtTop = rowsFromView(screen).length === 0;
   source.lastScrollTopPosition = screen.el.scrollTop;
-  source.lastClip = row && { id, top: topOf(row, screen) };
+  source.lastClip = isAtTop ? undefined : { id, index: indexOfClip(rowsOf(screen), id) };
   location.hash = `#video/${id}`;
 }
 
 /**
- * Restores the scroll position after a clip was watched. If there are new events above the clip,
- * its row stays in place.
+ * Restores the scroll position after a clip was watched, and adds the height of new rows above the
+ * clip. The place of the clip's own row wouldn't do: while the phone still lies on its side, the rows
+ * above it are lower than before and after.
  */
 export function returnToPlace(screen: AnyView, source: EventList): void {
   const { isReturn } = screen.options as ClipListOptions;
   const { lastClip } = source;
   if (isReturn) {
     screen.el.scrollTop = source.lastScrollTopPosition;
-    const row = lastClip && rowOfClip(screen, lastClip.id);
-    if (row) screen.el.scrollTop += topOf(row, screen) - lastClip.top;
+    const rows = rowsOf(screen);
+    const added = lastClip ? indexOfClip(rows, lastClip.id) - lastClip.index : 0;
+    const [first, last] = [rows[0], rows[added]];
+    // Compares their lower edges, since the first row also contains the day.
+    if (first && last) screen.el.scrollTop += bottomOf(last) - bottomOf(first);
   }
   source.lastScrollTopPosition = 0;
   source.lastClip = undefined;
@@ -56,8 +62,9 @@ export function returnToPlace(screen: AnyView, source: EventList): void {
  * above. If the first row is among them, the new ones come into view.
  */
 export function redrawInPlace(screen: AnyView, redraw: () => void): void {
-  const row = firstInView(screen);
-  const before = row ? topOf(row, screen) : 0;
+  const before = rowsFromView(screen).map((row) => ({ row, top: topOf(row, screen) }));
   redraw();
-  if (row?.isConnected) screen.el.scrollTop += topOf(row, screen) - before;
+  // An event that has changed gets a new row.
+  const kept = before.find(({ row }) => row.isConnected);
+  if (kept) screen.el.scrollTop += topOf(kept.row, screen) - kept.top;
 }
