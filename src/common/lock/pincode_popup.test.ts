@@ -75,6 +75,18 @@ test("after a wrong PIN the user can try again, and the right PIN unlocks the ap
   expect(isOpen()).toBe(false);
 });
 
+test("the right PIN also counts if it is typed just after a wrong one", async () => {
+  const complete = vi.fn();
+  open("askPincode", { complete, notShowCancel: true });
+  type("1123");
+  await vi.waitFor(() => expect(title()).toBe("Wrong code"));
+  for (const digit of "1234") {
+    type(digit);
+    vi.advanceTimersByTime(450);
+  }
+  await vi.waitFor(() => expect(complete).toHaveBeenCalledWith("1234"));
+});
+
 test('"Delete" removes the last digit of the PIN, and turns into "Cancel" when none is left', () => {
   open("askPincode", {});
   const told = () => document.querySelector(".pin-dots + [role=status]")?.textContent;

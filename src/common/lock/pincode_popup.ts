@@ -26,12 +26,15 @@ interface Entry {
   isWaiting?: boolean;
   /** The check has failed. The next digit starts a new entry. */
   hasFailed?: boolean;
+  /** What was typed right after the failure. It only counts once it is complete. */
+  hasty?: string;
 }
 
 const length = 4;
 /**
- * After a wrong PIN, digits are ignored until none has come for this long, in milliseconds. Whoever
- * typed one digit too many would otherwise begin the next entry with the last one.
+ * After a wrong PIN, one to three digits are ignored until none has come for this long, in
+ * milliseconds. Whoever typed one digit too many would otherwise begin the next entry with the last
+ * one. Four digits count at once: the user has felt the slip and typed the PIN again.
  */
 const settleTime = 500;
 const pressTime = 200;
@@ -87,12 +90,17 @@ export abstract class PincodePopup extends Popup<PincodeOptions> {
   }
 
   press(digit: string): void {
-    const { digits, isBusy, hasFailed } = this.#entry;
-    const isSettled = Date.now() - this.#lastPress >= settleTime;
+    const { digits, isBusy, hasFailed, hasty = "" } = this.#entry;
+    const isHasty = hasFailed && Date.now() - this.#lastPress < settleTime;
     this.#lastPress = Date.now();
-    if (isBusy || (hasFailed && !isSettled)) return;
-    const entered = hasFailed ? digit : digits + digit;
+    if (isBusy) return;
+    const before = hasFailed ? "" : digits;
+    const entered = (isHasty ? hasty : before) + digit;
     const isComplete = entered.length === length;
+    if (isHasty && !isComplete) {
+      this.#entry.hasty = entered;
+      return;
+    }
     this.show({ digits: entered, isBusy: isComplete });
     this.#markKey(digit);
     if (isComplete) this.validate(entered);
