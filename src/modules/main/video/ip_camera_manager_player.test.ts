@@ -17,7 +17,7 @@ test("the buttons beside stored video are named by the hour that they lead to", 
   player.remove();
 });
 
-test("a snapshot is only taken while the view plays, and one without an answer doesn't block the next after a reload", () => {
+test("snapshots can be taken once there is a picture, even in a stopped view, and one without an answer doesn't block them for good", () => {
   vi.useFakeTimers();
   const pictures: { onload?: () => void }[] = [];
   const loadPicture = () => pictures.at(-1)?.onload?.();
@@ -33,15 +33,22 @@ test("a snapshot is only taken while the view plays, and one without an answer d
     player.find(".icon-button[title=Snapshot]")?.click();
     return take.mock.calls.length;
   };
+  const tapTwice = () => [tap(), tap()];
   player.onShow();
   playback.trigger("cameramanager:streamStart");
   expect(tap()).toBe(0);
   loadPicture();
-  expect([tap(), tap()]).toEqual([1, 1]);
+  expect(tapTwice()).toEqual([1, 1]);
+  // No new picture comes, so the view is loading again.
   vi.advanceTimersByTime(3000);
-  expect(tap()).toBe(1);
+  expect(tapTwice()).toEqual([2, 2]);
   loadPicture();
-  expect(tap()).toBe(2);
+  expect(tapTwice()).toEqual([3, 3]);
+  player.find(".player-control")?.click();
+  expect(tapTwice()).toEqual([4, 4]);
+  playback.trigger("cameramanager:snapshotSuccess");
+  vi.advanceTimersByTime(2000);
+  expect(tap()).toBe(5);
   player.remove();
   vi.useRealTimers();
 });

@@ -28,6 +28,7 @@ export default class CloudCameraPlayer extends View<Options> {
   readonly #frame = new PlayerFrame(this, 5000);
   readonly #stored = this.#openStored();
   #hadPicture = false;
+  #phase = this.#player.phase;
   #isSnapshotBlocked = false;
 
   constructor(options: Options) {
@@ -70,7 +71,8 @@ export default class CloudCameraPlayer extends View<Options> {
     this.renderSoon();
     const { picture, phase } = this.#player;
     // Otherwise a snapshot whose answer got lost would block the next one.
-    if (phase !== "playing") this.#isSnapshotBlocked = false;
+    if (phase !== this.#phase) this.#isSnapshotBlocked = false;
+    this.#phase = phase;
     if (!picture || this.#hadPicture) return;
     this.#hadPicture = true;
     this.render();
@@ -140,7 +142,7 @@ export default class CloudCameraPlayer extends View<Options> {
   }
 
   #takeSnapshot(): void {
-    if (this.#player.phase !== "playing" || this.#isSnapshotBlocked) return;
+    if (!this.#hadPicture || this.#isSnapshotBlocked) return;
     this.#isSnapshotBlocked = true;
     playback.takeSnapshot();
   }
