@@ -45,7 +45,6 @@ class ArmingService extends Vent {
   /** The exit delay of the last arm command, in seconds. Undefined if the hub arms at once. */
   #exitDelay: number | undefined;
   #partition: number | undefined;
-  #lastReport = 0;
   /**
    * The state that was reported before disarming was requested. A poll that repeats it doesn't show
    * a result yet.
@@ -192,7 +191,6 @@ class ArmingService extends Vent {
   }
 
   #takeReport(): void {
-    this.#lastReport = Date.now();
     this.#takeRefusals();
     const system = panelsSynchronizationService.attributes;
     const report = readReport(system);
@@ -236,8 +234,7 @@ class ArmingService extends Vent {
    * Whether the first poll after a pause shows that an alarm goes on although the user has tapped
    * "Disarm" before. They see that, and a message would only come after the alarm.
    */
-  #isStillAlarmed = () =>
-    panelsSynchronizationService.isAlarmed() && this.#lastReport > this.#disarming.askedAt;
+  #isStillAlarmed = () => panelsSynchronizationService.isAlarmed() && this.#disarming.wasLeft;
 
   get #commands(): HubCommand[] {
     return [this.#arming, this.#disarming];

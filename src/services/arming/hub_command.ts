@@ -115,6 +115,11 @@ export class HubCommand {
     return Boolean(this.#limit?.isUp);
   }
 
+  /** Whether the user has left the app since the tap, or the phone or computer has slept. */
+  get wasLeft(): boolean {
+    return this.#untilLeft.aborted || Boolean(this.#limit?.isMissed);
+  }
+
   take(step: Step): void {
     const phase = this.#course[this.phase][step];
     if (!phase) return;
@@ -131,16 +136,13 @@ export class HubCommand {
    * the result any more: the polls show it.
    */
   accept(): void {
-    if (this.phase === "sent") this.take(this.#wasLeft() ? "ended" : "accepted");
+    if (this.phase === "sent") this.take(this.wasLeft ? "ended" : "accepted");
   }
 
   /** Called when the request has failed without an answer. */
   lose(): void {
-    this.take(this.#wasLeft() ? "lost" : "timeUp");
+    this.take(this.wasLeft ? "lost" : "timeUp");
   }
-
-  /** Whether the user has left the app since the tap, or the phone or computer has slept. */
-  #wasLeft = () => this.#untilLeft.aborted || this.#limit?.isMissed;
 }
 
 /** Whether the house is armed. Undefined while the hub hasn't reported it. */

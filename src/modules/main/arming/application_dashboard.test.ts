@@ -356,6 +356,20 @@ test.each([
   },
 );
 
+test('if the connection breaks in an alarm once "Disarm" has been accepted, a message says so', async () => {
+  home().alarm("intrusion");
+  await wait(3000);
+  // A poll returns the alarm once more before the server answers.
+  simulator.faults.add({ refuse: 0, delay: 4000 }, { on: "Disarm" });
+  await tap("Disarm");
+  await wait(3500);
+  vi.stubGlobal("fetch", () => Promise.reject(new TypeError("Failed to fetch")));
+  await wait(49_000);
+  expect([word(), busy(), dialogs()]).toEqual(["Intrusion", ["Disarm"], []]);
+  await wait(2000);
+  expect([busy(), dialogs()]).toEqual([[], [expect.stringMatching(/^No Connection/)]]);
+});
+
 test('if "Disarm" got lost in an alarm before the phone slept, no message comes once the alarm is over', async () => {
   home().alarm("intrusion");
   await wait(3000);
