@@ -267,6 +267,36 @@ test('"Call" stays in its place if the hub goes offline during an alarm, and cal
   await expect.poll(called, { message: "the numbers called" }).toEqual(["112"]);
 });
 
+test('while the next screen loads in an alarm, no spinner covers "Disarm", but then that screen has its own', async () => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#rules" });
+  await page.getByRole("link", { name: /^Late visitor/ }).click();
+  await tap(page, "EDIT");
+  await page.getByRole("textbox").fill("Late guest");
+  const save = holdAnswer({ page, simulator }, "ModifyRule");
+  await tap(page, "Done");
+  await tap(page, "OK");
+  simulator.house().alarm("intrusion", "Kitchen window");
+  await tap(page, "View");
+  await state(page, "Intrusion");
+  // Nobody may edit the rule until it is saved.
+  await page.goBack();
+  await page.getByRole("heading", { name: "Triggers" }).waitFor();
+  await page.locator(".js-content .home").waitFor({ state: "detached" });
+  expect(await page.locator(".js-main-container > .wait").count()).toBe(1);
+  await save();
+  await page.getByRole("link", { name: "Intrusion" }).click();
+
+  const load = holdAnswer({ page, simulator }, "GetEventsHistory");
+  await tap(page, "Menu");
+  await page.getByRole("link", { name: "History" }).click();
+  await expect.poll(() => simulator.sent("GetEventsHistory")).toHaveLength(1);
+  await tap(page, "Disarm");
+  await expect.poll(() => simulator.sent("Disarm")).toHaveLength(1);
+  await load();
+  await page.getByRole("heading", { level: 1, name: "History" }).waitFor();
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
+
 test("the home screen shows a sample extender only while the tutorial about extenders is open", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#controls/add" });
   const house = simulator.house();

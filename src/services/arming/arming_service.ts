@@ -241,7 +241,9 @@ class ArmingService extends Vent {
   }
 }
 
-const isAtHome = () => location.hash === "#dashboard";
+/** The home screen stays on show, without being `inert`, until the next screen has loaded. */
+const isAtHome = () =>
+  location.hash === "#dashboard" || document.querySelector(".home:not([inert])") !== null;
 
 function getExitDelay(): number | undefined {
   const isEnabled =
