@@ -44,12 +44,12 @@ export class House {
     return device;
   }
 
-  /** Opens a door or window; in an armed house that trips the alarm. */
+  /** Opens a door or window; in an armed house that trips the alarm. Returns whether it did. */
   open(name: string) {
     const device = this.device(name);
     device.isOpen = true;
     this.hub.note(510, { device });
-    trip(this.hub, device);
+    return trip(this.hub, device);
   }
 
   close(name: string) {

@@ -92,13 +92,15 @@ export function endAlarm(hub: Hub) {
 
 /**
  * Sets off the alarm if the device guards the armed house. An entry/exit device first leaves time
- * to disarm.
+ * to disarm. Returns whether the device guards the house.
  */
 export function trip(hub: Hub, device: DeviceRecord) {
   const { ArmType, ArmDelayedState, Partition } = hub.state;
-  if (ArmType === 3 || ArmDelayedState || !guards(device, Partition)) return;
-  if (device.securityMode !== entryExit) return raiseAlarm(hub, "intrusion", device);
-  hub.after("entry delay", entryDelay, () => raiseAlarm(hub, "intrusion", device));
+  if (ArmType === 3 || ArmDelayedState || !guards(device, Partition)) return false;
+  const raise = () => raiseAlarm(hub, "intrusion", device);
+  if (device.securityMode === entryExit) hub.after("entry delay", entryDelay, raise);
+  else raise();
+  return true;
 }
 
 /**

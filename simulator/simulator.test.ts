@@ -291,6 +291,17 @@ it("keys in the simulator's terminal close a window even if it was renamed, and 
   expect(said).toEqual(["someone broke in", "Larder is closed", "kim@example.com is confirmed"]);
 });
 
+it.each([true, false])("a break-in raises one alarm (in an armed house: %s)", (isArmed) => {
+  const house = simulator.house();
+  if (isArmed) house.arm(0, true);
+  vi.advanceTimersByTime(60_000);
+  const countAlarms = () => house.hub.events.filter((event) => event.EventCodeId === 1).length;
+  const before = countAlarms();
+  const keys = shortcuts(simulator, () => {});
+  keys.find(({ key }) => key === "b")?.action();
+  expect([countAlarms() - before, house.hub.state.AlarmState]).toEqual([1, 1]);
+});
+
 it("alarms and events have the time of the hub's own clock", () => {
   const house = simulator.house();
   house.hub.settings.OffsetFromUtcInMinutes = 120;

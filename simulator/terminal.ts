@@ -56,8 +56,7 @@ const keys: Key[] = [
     device: "Kitchen window",
     run: (home, name) => {
       if (home.device(name).isOpen) return toggleDoor(home, name);
-      home.open(name);
-      home.alarm("intrusion", name);
+      if (!home.open(name)) home.alarm("intrusion", name);
       return "someone broke in";
     },
   },
