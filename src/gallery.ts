@@ -23,7 +23,6 @@ import {
   sectionHeader,
   segments,
   settingRows,
-  sheet,
   sideMenu,
   slider,
   spinner,
@@ -261,17 +260,6 @@ const pages: Record<string, Page> = {
       title: "Logout",
       message: "You will be logged out.",
       buttons: [button("Cancel", { kind: "secondary" }), button("OK")],
-    }),
-  },
-  sheet: {
-    ...settings,
-    popup: sheet({
-      title: "Select Place",
-      action: iconButton("close", "Close"),
-      content: list([
-        controlRow({ control: "radio", name: "hub", title: "Lake House", checked: true }),
-        controlRow({ control: "radio", name: "hub", title: "Office" }),
-      ]),
     }),
   },
   spinner: { ...settings, popup: spinnerOverlay("Loading") },

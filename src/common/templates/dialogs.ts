@@ -33,21 +33,3 @@ export function dialog(options: DialogOptions): TemplateResult {
     </div>
   </div>`;
 }
-
-export interface SheetOptions {
-  title: string;
-  content: Content;
-  /** A button beside the title. */
-  action?: Content;
-  class?: string;
-}
-
-/** A panel that comes up from the bottom, for choices that belong to the screen behind it. */
-export function sheet(options: SheetOptions): TemplateResult {
-  return html`<div class="overlay is-sheet ${options.class ?? ""}">
-    <div class="sheet" role="dialog" aria-modal="true" aria-label=${options.title} tabindex="-1">
-      <div class="sheet-head"><h2>${fitted(options.title)}</h2>${options.action ?? nothing}</div>
-      ${options.content}
-    </div>
-  </div>`;
-}
