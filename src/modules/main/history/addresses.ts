@@ -1,5 +1,5 @@
+import { isReturn } from "@/common/events/kept_place";
 import { type Addresses, screen } from "@/modules/main/screen";
-import { isReturn } from "@/modules/main/video/kept_place";
 import { filtersService } from "@/services/history/filters_service";
 
 /** The screen for choosing the days of video clips. */

@@ -1,13 +1,13 @@
 import { html } from "lit-html";
 import { PubSubService } from "@/base/bus";
 import type { Markup, ViewOptions } from "@/base/view";
+import { editFilter } from "@/common/events/filter_edit";
 import { DatetimeView } from "@/common/forms/datetime_view";
 import { button, field, icon } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import type { Params } from "@/lib/screen_router";
 import { dateFromString, getDateInput } from "@/lib/util";
-import { editFilter } from "@/modules/main/video/filter_edit";
 import { filtersService } from "@/services/history/filters_service";
 import { hubToday } from "@/services/hub/hub_clock";
 import { navigationState } from "@/services/navigation/navigation_state";

@@ -1,6 +1,6 @@
 import { codes } from "@/codes";
+import { DeviceFilterScreen } from "@/common/events/device_filter_screen";
 import type { ScreenOptions } from "@/lib/screen_router";
-import { DeviceFilterScreen } from "@/modules/main/video/device_filter_screen";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { eventsManager } from "@/services/history/events_manager";

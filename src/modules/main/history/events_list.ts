@@ -1,14 +1,14 @@
 import { html, nothing } from "lit-html";
 import { type Markup, View } from "@/base/view";
-import { button } from "@/common/templates";
-import { texts } from "@/i18n/manager";
-import { eventListState } from "@/modules/main/video/event_list_state";
+import { eventListState } from "@/common/events/event_list_state";
 import {
   type ClipListOptions,
   openClip,
   redrawInPlace,
   returnToPlace,
-} from "@/modules/main/video/kept_place";
+} from "@/common/events/kept_place";
+import { button } from "@/common/templates";
+import { texts } from "@/i18n/manager";
 import { tellMissingRight } from "@/modules/main/video/video_utils";
 import { eventsManager } from "@/services/history/events_manager";
 import { filtersService } from "@/services/history/filters_service";

@@ -1,11 +1,11 @@
 import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
+import { isReturn } from "@/common/events/kept_place";
 import { nameOf } from "@/modules/main/devices/device_title";
 import { type Addresses, type FindScreen, redirect, screen } from "@/modules/main/screen";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { filtersService } from "@/services/history/filters_service";
 import { navigationState } from "@/services/navigation/navigation_state";
-import { isReturn } from "./kept_place";
 
 declare module "@/base/bus" {
   interface Topics {

@@ -1,6 +1,13 @@
 import { html } from "lit-html";
 import { type Markup, View } from "@/base/view";
 import { codes } from "@/codes";
+import { eventListState } from "@/common/events/event_list_state";
+import {
+  type ClipListOptions,
+  openClip,
+  redrawInPlace,
+  returnToPlace,
+} from "@/common/events/kept_place";
 import { sectionHeader } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import type { HistoryEvent } from "@/services/history/history_event";
@@ -10,8 +17,6 @@ import { userManager } from "@/services/users/user_manager";
 import { eventsVideoManager } from "@/services/video/events_video_manager";
 import { isSecurityClip, listClips } from "@/services/video/gallery_clips";
 import { clipRow } from "./clip_row";
-import { eventListState } from "./event_list_state";
-import { type ClipListOptions, openClip, redrawInPlace, returnToPlace } from "./kept_place";
 import { tellMissingRight } from "./video_utils";
 
 const { VideoClipMessageEnded, RuleVideoClipMessageEnded } = codes.historyEvents;

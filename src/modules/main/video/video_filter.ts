@@ -1,8 +1,8 @@
+import { DeviceFilterScreen } from "@/common/events/device_filter_screen";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { filtersService } from "@/services/history/filters_service";
 import { eventsVideoManager } from "@/services/video/events_video_manager";
-import { DeviceFilterScreen } from "./device_filter_screen";
 
 /** Filters the clips by days and cameras. */
 export default class VideoFilter extends DeviceFilterScreen {
