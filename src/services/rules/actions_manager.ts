@@ -1,3 +1,4 @@
+import { codes } from "@/codes";
 import type { Device } from "@/services/devices/device";
 import type { RuleAction } from "@/wire/rules";
 import { type ArmModeRow, armModes } from "./arm_modes";
@@ -10,6 +11,8 @@ import { getDevicesByTypesAndSubtype } from "./rule_devices";
 import { getDevice } from "./rule_parts";
 import { getFireEndpoint, getSmokeCannon } from "./smoke_cannon";
 
+const { SystemAction, ThirdPartyAction } = codes.actionTypes;
+
 interface Offer {
   devices: Device[];
   /** The kinds of action that can be added, apart from arming and disarming. */
@@ -20,7 +23,8 @@ interface Offer {
 
 /** Returns the text key of an action in `rules.newEventTypes`. */
 export const getTypeName = (action: RuleAction): string =>
-  getActionKind(action)?.name ?? (action.TypeId === 6 ? "ipcamera-video" : "z-waveUnknown");
+  getActionKind(action)?.name ??
+  (action.TypeId === ThirdPartyAction ? "ipcamera-video" : "z-waveUnknown");
 
 export const getIconFor = (action: RuleAction) => getActionKind(action)?.icon;
 
@@ -93,7 +97,8 @@ export function getDeviceTypeCodes(rule: Rule, code: string): Device[] {
  * disarming count as one kind.
  */
 export function addOnlyAction(rule: Rule, action: RuleAction): void {
-  const kindOf = (each: RuleAction) => (each.TypeId === 0 ? "arm mode" : getActionCode(each));
+  const kindOf = (each: RuleAction) =>
+    each.TypeId === SystemAction ? "arm mode" : getActionCode(each);
   const others = rule.getActions().filter((each) => kindOf(each) !== kindOf(action));
   rule.setActions([...others, action]);
 }

@@ -184,7 +184,9 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
    */
   disarms(): boolean {
     return [...this.getActions(), ...this.#served.actions].some(
-      (action) => action.TypeId === 0 && action.SystemState === ruleSystemStates.standby,
+      (action) =>
+        action.TypeId === actionTypes.SystemAction &&
+        action.SystemState === ruleSystemStates.standby,
     );
   }
 

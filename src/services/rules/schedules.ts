@@ -1,6 +1,9 @@
+import { codes } from "@/codes";
 import { DAY, dateFromString, getTimeValue } from "@/lib/dates";
 import type { DayTrigger, ScheduleTrigger, WeeklyTrigger } from "@/wire/rules";
 import type { ScheduleCode } from "./rules_schedules";
+
+const { SchedulerDateTrigger, SchedulerWeekTrigger } = codes.triggerTypes;
 
 /** In the order of the bits in `DaysOfWeek`: Monday is bit 6, Sunday is bit 0. */
 export const weekdays = [
@@ -34,14 +37,14 @@ export interface Schedule {
 }
 
 export function getScheduleCode({ TypeId, Duration }: ScheduleTrigger): ScheduleCode {
-  if (TypeId === 2) return Duration === 0 ? "a1" : "a2";
+  if (TypeId === SchedulerDateTrigger) return Duration === 0 ? "a1" : "a2";
   return Duration === 0 ? "a3" : "a4";
 }
 
 export function readSchedule(trigger: ScheduleTrigger): Schedule {
   const from = String(trigger.FromDate).slice(0, 16);
   const end = addMinutes(from, trigger.Duration);
-  const isWeekly = trigger.TypeId === 3;
+  const isWeekly = trigger.TypeId === SchedulerWeekTrigger;
   return {
     code: getScheduleCode(trigger),
     FromDate: from.slice(0, 10),
@@ -71,9 +74,9 @@ export function writeSchedule(schedule: Schedule): ScheduleTrigger {
     FromDate: `${FromDate}T${FromTime}:00.000`,
     Duration: (getTimeValue(UntilTime) - getTimeValue(FromTime) + minutesOfDay) % minutesOfDay,
   };
-  if (code === "a1" || code === "a2") return { TypeId: 2, ...day };
+  if (code === "a1" || code === "a2") return { TypeId: SchedulerDateTrigger, ...day };
   const weekly: WeeklyTrigger = {
-    TypeId: 3,
+    TypeId: SchedulerWeekTrigger,
     ...day,
     UntilDate: `${UntilDate}T${UntilTime}:00.000`,
     DaysOfWeek: weekdays.reduce(

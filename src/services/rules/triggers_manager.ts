@@ -1,3 +1,4 @@
+import { codes } from "@/codes";
 import { getTriggerEventString } from "@/codes/lookups/rules";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
@@ -56,7 +57,7 @@ const getUsedDevices = (rule: Rule) =>
  * of the event, such as "Open".
  */
 export function getEventType(trigger: AnyDeviceTrigger): string | undefined {
-  return trigger.TypeId === 0
+  return trigger.TypeId === codes.triggerTypes.ZolTrigger
     ? getTriggerEventString(trigger.Event)
     : findKind(getTriggerCode(trigger))?.name;
 }

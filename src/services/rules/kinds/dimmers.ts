@@ -35,7 +35,7 @@ export const dimmerOnAction: Holder<{ level: number; minutes: number }> = {
   make: (device, { level, minutes }) => {
     const on = [dimmerCommand(String(level), usualDimming)];
     const halves = pair(device, on, [dimmerCommand("0", usualDimming)]);
-    return halves && { TypeId: 3, ...halves, Duration: minutes };
+    return halves && { TypeId: codes.actionTypes.ContinuesAction, ...halves, Duration: minutes };
   },
   read: (action) => ({ level: readNumber(action), minutes: (action as TimedAction).Duration }),
 };

@@ -1,3 +1,4 @@
+import { codes } from "@/codes";
 import type { Texts } from "@/i18n/text_types";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
@@ -12,6 +13,9 @@ import type {
   ZwaveTrigger,
 } from "@/wire/rules";
 import type { ZwaveAction } from "@/wire/zwave";
+
+const { SmartHomeAction } = codes.actionTypes;
+const { SmartHomeExtendedTrigger, SmartHomeTrigger, ZolTrigger } = codes.triggerTypes;
 
 /** Groups of triggers. The `follows` of an action lists the groups that it can be combined with. */
 export const everyday = ["time", "tap", "arming", "motion", "door", "garage", "sensor"] as const;
@@ -79,7 +83,7 @@ export type PlainAction = AnyAction & Pick<ActionKind<void>, "make">;
  */
 export const eventsOf = (types: readonly number[], ...events: number[]) => ({
   devices: types.map((type) => ({ type })),
-  is: (trigger: RuleTrigger) => trigger.TypeId === 0 && events.includes(trigger.Event),
+  is: (trigger: RuleTrigger) => trigger.TypeId === ZolTrigger && events.includes(trigger.Event),
 });
 
 const ofZwave = (TypeId: number, subTypes: readonly number[]) => ({
@@ -89,9 +93,9 @@ const ofZwave = (TypeId: number, subTypes: readonly number[]) => ({
 });
 
 /** Makes `devices` and `is` for a trigger that waits for a report of Z-Wave devices. */
-export const reportsOf = (...subTypes: number[]) => ofZwave(1, subTypes);
+export const reportsOf = (...subTypes: number[]) => ofZwave(SmartHomeTrigger, subTypes);
 /** Makes `devices` and `is` for an action that sends commands to Z-Wave devices. */
-export const commandsTo = (...subTypes: number[]) => ofZwave(2, subTypes);
+export const commandsTo = (...subTypes: number[]) => ofZwave(SmartHomeAction, subTypes);
 
 /**
  * Returns the fields by which a rule names a device. For an endpoint, these are the `Id` and the
@@ -111,7 +115,7 @@ const write = (...ZwaveActions: ZwaveAction[]) => JSON.stringify({ ZwaveActions 
 
 export function zwaveTrigger(device: Device, report: ZwaveAction): ZwaveTrigger | undefined {
   const reference = refer(device);
-  return reference && { TypeId: 1, ...reference, Actions: write(report) };
+  return reference && { TypeId: SmartHomeTrigger, ...reference, Actions: write(report) };
 }
 
 type Condition = Pick<
@@ -126,7 +130,13 @@ export function extendedTrigger(
   const reference = refer(device);
   if (!reference) return undefined;
   const { DeviceId, DevicePkId } = reference;
-  return { TypeId: 6, DeviceId, DevicePkId, ...condition, SecondParamValue: 0 };
+  return {
+    TypeId: SmartHomeExtendedTrigger,
+    DeviceId,
+    DevicePkId,
+    ...condition,
+    SecondParamValue: 0,
+  };
 }
 
 export function zwaveAction(
@@ -134,7 +144,7 @@ export function zwaveAction(
   ...commands: ZwaveAction[]
 ): ZwaveRuleAction | undefined {
   const reference = refer(device);
-  return reference && { TypeId: 2, ...reference, Actions: write(...commands) };
+  return reference && { TypeId: SmartHomeAction, ...reference, Actions: write(...commands) };
 }
 
 /**
@@ -155,7 +165,7 @@ export function pair(
       Actions: write(...commands),
       DeviceId,
       Id: 0,
-      TypeId: 2,
+      TypeId: SmartHomeAction,
       ...(hasKey && { DevicePkId }),
     });
   return { FirstActionData: half(first), SecondActionData: half(second) };

@@ -10,6 +10,8 @@ import {
   zwaveAction,
 } from "./kind";
 
+const { ContinuesAction } = codes.actionTypes;
+
 interface BulbChoice {
   color: BulbColor;
   /** 0 to 99. */
@@ -30,7 +32,7 @@ export const bulbAction = {
     const commands = bulbCommands(color, level);
     if (minutes === undefined) return zwaveAction(device, ...commands);
     const halves = pair(device, commands, bulbCommands(dark, 0));
-    return halves && { TypeId: 3, ...halves, Duration: minutes };
+    return halves && { TypeId: ContinuesAction, ...halves, Duration: minutes };
   },
   read: (action) => {
     const components: { colorComponentId: number; value: number }[] =
@@ -40,7 +42,7 @@ export const bulbAction = {
         (none, id) => components.find((each) => each.colorComponentId === id)?.value ?? none,
       ) as unknown as BulbColor,
       level: readNumber(action, 0, 1) || 0,
-      ...(action.TypeId === 3 && { minutes: action.Duration }),
+      ...(action.TypeId === ContinuesAction && { minutes: action.Duration }),
     };
   },
 } satisfies ActionKind<BulbChoice>;
@@ -52,5 +54,6 @@ export const timedBulbAction = {
   follows: [],
   devices: [],
   is: (action) =>
-    action.TypeId === 3 && String(action.FirstActionData).includes("SWITCH_COLOR_SET"),
+    action.TypeId === ContinuesAction &&
+    String(action.FirstActionData).includes("SWITCH_COLOR_SET"),
 } satisfies ActionKind<BulbChoice>;

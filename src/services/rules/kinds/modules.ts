@@ -10,6 +10,7 @@ import {
 } from "./kind";
 
 const { ruleParameterEquationEnum, SmartHomeTriggerType, subdeviceTypes } = codes;
+const { SmartHomeExtendedTrigger } = codes.triggerTypes;
 
 /** Waits until an input leaves its range, which is a setting of the module. */
 export const inputTrigger = {
@@ -19,7 +20,8 @@ export const inputTrigger = {
   cause: "input",
   devices: [{ subType: subdeviceTypes.ZWaveMIMOInput }],
   is: (trigger) =>
-    trigger.TypeId === 6 && trigger.SmartHomeTriggerType === SmartHomeTriggerType.MIMO,
+    trigger.TypeId === SmartHomeExtendedTrigger &&
+    trigger.SmartHomeTriggerType === SmartHomeTriggerType.MIMO,
   make: (device) =>
     extendedTrigger(device, {
       SmartHomeTriggerType: SmartHomeTriggerType.MIMO,

@@ -14,6 +14,8 @@ import {
 } from "./kind";
 
 const { deviceTypes, ruleParameterEquationEnum, triggerEvents } = codes;
+const { ZolAction } = codes.actionTypes;
+const { ZolTrigger } = codes.triggerTypes;
 const { Higher, Irelevant, Lower } = ruleParameterEquationEnum;
 const { Alert, Close, Detection, Open, Temperature } = triggerEvents;
 
@@ -24,7 +26,7 @@ const noCondition = { ParamEquation: Irelevant as number, ParamValue: 0, DataHys
 
 function trigger(device: Device, Event: number, condition = noCondition) {
   const reference = refer(device);
-  return reference && ({ TypeId: 0, ...reference, Event, ...condition } as const);
+  return reference && ({ TypeId: ZolTrigger, ...reference, Event, ...condition } as const);
 }
 
 export const motionTrigger = {
@@ -106,7 +108,7 @@ export const transmitterTrigger = {
 
 function action(device: Device, Action: number, ActionParameters: number) {
   const reference = refer(device);
-  return reference && ({ TypeId: 1, ...reference, Action, ActionParameters } as const);
+  return reference && ({ TypeId: ZolAction, ...reference, Action, ActionParameters } as const);
 }
 
 /** Records a clip. Some plans don't include clips. */
@@ -117,7 +119,7 @@ export const cameraAction = {
   follows: always,
   devices: [{ type: deviceTypes.PhotoPir }],
   isAvailable: () => panelServicePackage.isActionAllowed("ComfortVideo"),
-  is: (part) => part.TypeId === 1 && part.Action === 0,
+  is: (part) => part.TypeId === ZolAction && part.Action === 0,
   make: (device) => action(device, 0, clipSeconds),
 } satisfies PlainAction;
 
@@ -128,7 +130,7 @@ export const sirenAction = {
   icon: "icon-ic_siren",
   follows: everyday,
   devices: [{ type: deviceTypes.Siren }],
-  is: (part) => part.TypeId === 1 && part.Action === 1,
+  is: (part) => part.TypeId === ZolAction && part.Action === 1,
   make: (device, isTwice) => action(device, 1, isTwice ? 1 : 0),
   read: (part) => (part as DeviceAction).ActionParameters === 1,
 } satisfies ActionKind<boolean>;

@@ -19,12 +19,15 @@ import {
 } from "./kind";
 
 const { ruleParameterEquationEnum, SmartHomeTriggerType, subdeviceTypes } = codes;
+const { ContinuesAction, RepetitiveAction } = codes.actionTypes;
+const { SmartHomeExtendedTrigger, SmartHomeTrigger } = codes.triggerTypes;
 const { ZWaveDimmer, ZWaveLEDBulb, ZWavePowerStrip, ZWaveSwitch } = subdeviceTypes;
 
 const switches = [ZWaveSwitch, ZWaveDimmer, ZWavePowerStrip].map((subType) => ({ subType }));
 
 const isDimmerOn = (trigger: RuleTrigger) =>
-  trigger.TypeId === 6 && trigger.SmartHomeTriggerType === SmartHomeTriggerType.Dimmer;
+  trigger.TypeId === SmartHomeExtendedTrigger &&
+  trigger.SmartHomeTriggerType === SmartHomeTriggerType.Dimmer;
 
 /** The choice is true for "on" and false for "off". */
 export const switchTrigger = {
@@ -35,7 +38,7 @@ export const switchTrigger = {
   ...reportsOf(ZWaveSwitch, ZWaveDimmer, ZWaveLEDBulb, ZWavePowerStrip),
   // Fits every trigger of a Z-Wave device. More specific kinds come later in `deviceTriggers`, and
   // the last one that fits is used.
-  is: ({ TypeId }) => TypeId === 1 || TypeId === 6,
+  is: ({ TypeId }) => TypeId === SmartHomeTrigger || TypeId === SmartHomeExtendedTrigger,
   make: (device, isOn) => {
     if (device.isMultiChannelEndpoint()) {
       return extendedTrigger(device, {
@@ -59,7 +62,7 @@ export const switchTrigger = {
   read: (trigger, device) => {
     if (isDimmerOn(trigger)) return true;
     return device.isMultiChannelEndpoint()
-      ? trigger.TypeId === 6 && trigger.FirstParamValue === 255
+      ? trigger.TypeId === SmartHomeExtendedTrigger && trigger.FirstParamValue === 255
       : readNumber(trigger) === zwave.getFullValue(device);
   },
 } satisfies TriggerKind<boolean>;
@@ -103,10 +106,10 @@ export const randomAction = {
   icon: "icon-ic_switch",
   follows: ["range"],
   devices: switches,
-  is: ({ TypeId }) => TypeId === 4,
+  is: ({ TypeId }) => TypeId === RepetitiveAction,
   make: (device) => {
     const halves = onAndOff(device, { hasKey: device.isMultiChannelEndpoint() });
-    return halves && { TypeId: 4, ...halves };
+    return halves && { TypeId: RepetitiveAction, ...halves };
   },
   read: () => undefined,
 } satisfies ActionKind<undefined>;
@@ -119,10 +122,10 @@ export const switchOnAction = {
   icon: "icon-ic_switch",
   follows: [...everyday, "alarm"],
   devices: switches,
-  is: ({ TypeId }) => TypeId === 3,
+  is: ({ TypeId }) => TypeId === ContinuesAction,
   make: (device, Duration) => {
     const halves = onAndOff(device);
-    return halves && { TypeId: 3, ...halves, Duration };
+    return halves && { TypeId: ContinuesAction, ...halves, Duration };
   },
   read: (action) => (action as TimedAction).Duration,
 } satisfies ActionKind<number>;

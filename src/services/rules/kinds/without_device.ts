@@ -4,13 +4,15 @@ import type { HouseTrigger, HubAction, MessageAction, RuleAction, RuleTrigger } 
 import { type AnyAction, type AnyTrigger, everyday, type PlainAction } from "./kind";
 
 const { deviceTypes, ruleSystemStates } = codes;
+const { SystemAction, UserNotificationAction, ZolAction } = codes.actionTypes;
+const { SysStateTrigger, UserActionTrigger } = codes.triggerTypes;
 const { Alarm, standby } = ruleSystemStates;
 type ArmMode = keyof typeof ruleSystemStates;
 
-export const tapTrigger: HouseTrigger = { TypeId: 5 };
+export const tapTrigger: HouseTrigger = { TypeId: UserActionTrigger };
 
 export const armModeTrigger = (mode: ArmMode): HouseTrigger => ({
-  TypeId: 4,
+  TypeId: SysStateTrigger,
   PartitionId: 0,
   SystemState: ruleSystemStates[mode],
 });
@@ -23,7 +25,7 @@ type Kind = Pick<AnyTrigger, "code" | "cause" | "is">;
 export const armTrigger = {
   code: "b1",
   cause: "arming",
-  is: ({ TypeId }) => TypeId === 4,
+  is: ({ TypeId }) => TypeId === SysStateTrigger,
 } as const satisfies Kind;
 
 export const disarmTrigger = {
@@ -36,12 +38,12 @@ export const disarmTrigger = {
 export const houseTriggers = [
   armTrigger,
   disarmTrigger,
-  { code: "b4", cause: "tap", is: ({ TypeId }) => TypeId === 5 },
+  { code: "b4", cause: "tap", is: ({ TypeId }) => TypeId === UserActionTrigger },
   { code: "b13", cause: "alarm", is: isMode(Alarm) },
 ] as const satisfies readonly Kind[];
 
 export const armModeAction = (mode: Exclude<ArmMode, "Alarm">): HubAction => ({
-  TypeId: 0,
+  TypeId: SystemAction,
   PartitionId: 0,
   SystemState: ruleSystemStates[mode],
 });
@@ -52,7 +54,13 @@ const follows = ["time", "tap", "garage"] as const;
  * The actions that arm and disarm. They have a screen of their own, with the icons of `armModes`.
  */
 export const armActions = [
-  { code: "c1", name: "Arm", icon: undefined, follows, is: ({ TypeId }) => TypeId === 0 },
+  {
+    code: "c1",
+    name: "Arm",
+    icon: undefined,
+    follows,
+    is: ({ TypeId }) => TypeId === SystemAction,
+  },
   { code: "c2", name: "Disarm", icon: undefined, follows, is: isMode(standby) },
 ] as const satisfies readonly Omit<AnyAction, "devices">[];
 
@@ -64,14 +72,14 @@ export const messageAction = {
   follows: [...everyday, "input"],
   devices: [],
   isOnce: true,
-  is: ({ TypeId }) => TypeId === 5,
+  is: ({ TypeId }) => TypeId === UserNotificationAction,
   /** Puts the text on one line, since the hub takes no line breaks. */
   make: (text) => ({
-    TypeId: 5,
+    TypeId: UserNotificationAction,
     Operation: 1,
     CaptionMessage: text.replace(/\r\n|\n|\r/g, " "),
   }),
-  read: (action) => (action.TypeId === 5 && action.CaptionMessage) || "",
+  read: (action) => (action.TypeId === UserNotificationAction && action.CaptionMessage) || "",
 } satisfies AnyAction & { make(text: string): MessageAction; read(action: RuleAction): string };
 
 export const phoneAlarmAction = {
@@ -81,8 +89,8 @@ export const phoneAlarmAction = {
   follows: ["time"],
   devices: [],
   isOnce: true,
-  is: (action) => action.TypeId === 5 && action.Operation === 0,
-  make: () => ({ TypeId: 5, Operation: 0, CaptionMessage: "" }) as const,
+  is: (action) => action.TypeId === UserNotificationAction && action.Operation === 0,
+  make: () => ({ TypeId: UserNotificationAction, Operation: 0, CaptionMessage: "" }) as const,
 } satisfies PlainAction;
 
 export const allSirensAction = {
@@ -93,9 +101,9 @@ export const allSirensAction = {
   devices: [{ type: deviceTypes.Siren }],
   isOnce: true,
   isAvailable: () => panelCapabilitiesService.isStartAllSirensDimmerTriggerMIMOPowerStripSupport(),
-  is: (action) => action.TypeId === 1 && action.Action !== 0 && action.Action !== 1,
+  is: (action) => action.TypeId === ZolAction && action.Action !== 0 && action.Action !== 1,
   make: () => ({
-    TypeId: 1,
+    TypeId: ZolAction,
     DeviceId: Alarm,
     DeviceType: deviceTypes.Siren,
     Action: 2,
