@@ -11,7 +11,7 @@ import type { ShortcutRecord } from "@/wire/storage";
 /** What a shortcut can lead to. */
 export type Target = Rule | RuleRecord | Device;
 
-const { deviceTypes, shortcutTypes } = codes;
+const { deviceTypes, shortcutTypes, triggerTypes } = codes;
 
 const kinds: Readonly<Record<number, number>> = {
   [deviceTypes.ZWave]: shortcutTypes.ZWave,
@@ -20,8 +20,6 @@ const kinds: Readonly<Record<number, number>> = {
   [deviceTypes.CameramanagerCamera]: shortcutTypes.Camera,
   [deviceTypes.ProvisionCamera]: shortcutTypes.Camera,
 };
-
-const tapTrigger = 5;
 
 type Description = Omit<ShortcutRecord, "shortcutPosition">;
 
@@ -39,7 +37,7 @@ function describeRule(rule: Rule | RuleRecord): Description {
     shortcutId: (rule instanceof Rule ? rule.get("Id") : rule.Id) ?? 0,
     shortcutName: name ?? "",
     shortcutType: shortcutTypes.Rule,
-    isTap: trigger?.TypeId === tapTrigger,
+    isTap: trigger?.TypeId === triggerTypes.UserActionTrigger,
   };
 }
 

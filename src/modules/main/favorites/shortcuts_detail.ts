@@ -116,7 +116,7 @@ export default class ShortcutsPicker extends View<ScreenOptions> {
 }
 
 function ruleFace(rule: Rule) {
-  const isTap = rule.get("triggerArmMode")?.TypeId === 5;
+  const isTap = rule.get("triggerArmMode")?.TypeId === codes.triggerTypes.UserActionTrigger;
   const ownIcon = rule.checkPendingStatus() ? "icon-ic_refresh" : "icon-ic_smart_rules";
   return {
     picture: icon(isTap ? "icon-ic_tap_action" : ownIcon),

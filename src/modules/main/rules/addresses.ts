@@ -66,7 +66,7 @@ const triggers: Addresses = {
   "rules/:id/triggers/:section": ofRule((rule, arrival) => {
     const { section = "" } = arrival.params;
     if (section !== "tap") return triggerEditors[section]?.(arrival);
-    rule.setTriggerArmMode({ TypeId: 5 });
+    rule.setTriggerArmMode({ TypeId: codes.triggerTypes.UserActionTrigger });
     return goTo(rule);
   }),
   "rules/:id/triggers/change/:section": (arrival) =>

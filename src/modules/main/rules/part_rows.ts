@@ -43,6 +43,9 @@ export interface PartRow {
 }
 
 const { dateTimePatternTypes, subdeviceTypes } = codes;
+const { ContinuesAction, SystemAction, ThirdPartyAction, UserNotificationAction } =
+  codes.actionTypes;
+const { SmartHomeExtendedTrigger } = codes.triggerTypes;
 const unknownIcon = "smart-rules";
 
 const nameOf = (event: string) => findText(["rules", "newEventTypes", event]) ?? event;
@@ -116,7 +119,7 @@ function getTriggerEvent(trigger: AnyDeviceTrigger, device: Device | undefined):
   if (code === contactTrigger.code) return contactTrigger.name;
   if (code === lockSensorTrigger.code && device) return getLockSensorEvent(trigger, device);
   const isDimmer = device?.get("subType") === subdeviceTypes.ZWaveDimmer;
-  if (isDimmer || trigger.TypeId === 6) return event ?? "z-wave";
+  if (isDimmer || trigger.TypeId === SmartHomeExtendedTrigger) return event ?? "z-wave";
   return !event || event === "z-wave" ? "z-waveUnknown" : event;
 }
 
@@ -145,11 +148,13 @@ function describeAction(action: RuleAction): string | undefined {
   if (isMissing(action)) return texts.rules.messages.missingDevice;
   const mode = getArmMode(action);
   if (mode) return texts.rules.armModes[mode.systemState];
-  if (action.TypeId === 5) return action.CaptionMessage?.slice(0, messageStart);
+  if (action.TypeId === UserNotificationAction) {
+    return action.CaptionMessage?.slice(0, messageStart);
+  }
   if (getActionCode(action) === allSirensAction.code) return texts["play-sirens"];
-  if (action.TypeId === 6) return undefined;
+  if (action.TypeId === ThirdPartyAction) return undefined;
   const name = getDeviceName(getDevice(action), getEndpoint(action));
-  return action.TypeId === 3 ? `${writeDuration(action)}  ${name}` : name;
+  return action.TypeId === ContinuesAction ? `${writeDuration(action)}  ${name}` : name;
 }
 
 function writeDuration({ Duration }: TimedAction): string {
@@ -158,7 +163,7 @@ function writeDuration({ Duration }: TimedAction): string {
 
 /** Returns `undefined` if there is nothing to choose for the action. Cameras share one screen. */
 function getPlace(action: RuleAction, at?: number): string | undefined {
-  if (action.TypeId === 0) return "actions/arm-modes";
+  if (action.TypeId === SystemAction) return "actions/arm-modes";
   const kind = getActionKind(action);
   if (!kind || !("read" in kind || kind === cameraAction)) return undefined;
   const { code } = kind;

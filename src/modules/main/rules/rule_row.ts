@@ -15,6 +15,7 @@ import { deletingStatus, type Rule } from "@/services/rules/rule";
 import { getStart, readSchedule } from "@/services/rules/schedules";
 
 const { active, disabled, pending, reloading } = codes.ruleStatus;
+const { UserActionTrigger } = codes.triggerTypes;
 
 interface Beside extends Pick<RowOptions, "before" | "after"> {
   /** Highlights the row for a moment. */
@@ -37,7 +38,10 @@ export function ruleRow(rule: Rule, { before, after, isSaved, refresh }: Beside)
   const opens = !isPending && !isUnrecognized && before === undefined;
   return listRow({
     key: rule.cid,
-    icon: rule.get("triggerArmMode")?.TypeId === 5 ? "icon-ic_tap_action" : "icon-ic_smart_rules",
+    icon:
+      rule.get("triggerArmMode")?.TypeId === UserActionTrigger
+        ? "icon-ic_tap_action"
+        : "icon-ic_smart_rules",
     class: classes("", { "is-idle": !isWorking(rule), "is-lit": isSaved }),
     title: isUnrecognized
       ? html`<span class="is-fault">${texts.rules.unrecognized} - ${name}</span>`

@@ -155,7 +155,7 @@ export default class RuleEditor extends View<Options> {
       this.#canEdit &&
       !this.#editing.isOn &&
       !this.#rule.hasActions() &&
-      this.#rule.get("triggerArmMode")?.TypeId !== 5 &&
+      this.#rule.get("triggerArmMode")?.TypeId !== codes.triggerTypes.UserActionTrigger &&
       getAvailableSections(this.#rule).length > 0
     );
   }
