@@ -93,6 +93,9 @@ export const phoneAlarmAction = {
   make: () => ({ TypeId: UserNotificationAction, Operation: 0, CaptionMessage: "" }) as const,
 } satisfies PlainAction;
 
+/** The `DeviceId` that stands for all sirens. */
+const allSirens = 255;
+
 export const allSirensAction = {
   code: "c19",
   name: "StartAllSiren",
@@ -104,7 +107,7 @@ export const allSirensAction = {
   is: (action) => action.TypeId === ZolAction && action.Action !== 0 && action.Action !== 1,
   make: () => ({
     TypeId: ZolAction,
-    DeviceId: Alarm,
+    DeviceId: allSirens,
     DeviceType: deviceTypes.Siren,
     Action: 2,
     ActionParameters: 0,
