@@ -1,4 +1,4 @@
-import { afterAll, vi } from "vitest";
+import { afterAll, beforeEach, vi } from "vitest";
 import { settings, settingsForTests } from "../simulator/settings.ts";
 
 // The page loads the build's settings before the app, so the unit tests do the same.
@@ -10,6 +10,14 @@ await loadAllTexts();
 
 // A test that needs a server provides its own.
 globalThis.fetch = async () => new Response(undefined, { status: 503 });
+
+// The app skips a request that the same server got a moment ago. So each test has a server of its
+// own. Otherwise the requests of one test could keep those of the next from being sent.
+let servers = 0;
+beforeEach(() => {
+  servers += 1;
+  if (globalThis.window) window.appProperties.domain = `https://cloud${servers}.example/`;
+});
 
 // The default limit of one second is too short for a busy machine.
 const { waitFor } = vi;

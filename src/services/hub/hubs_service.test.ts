@@ -21,7 +21,6 @@ beforeEach(() => {
   dataModel.session.set({ username: "demo@example.com", password, panelId: 1001 });
   hubsService.reset();
   changed.mockClear();
-  vi.advanceTimersByTime(1000);
   return () => vi.useRealTimers();
 });
 

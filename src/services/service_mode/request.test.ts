@@ -9,15 +9,11 @@ PubSubService.subscribe("openToast", (toast) => said.push(toast));
 PubSubService.subscribe("openPopup", ({ options }) => said.push(options?.modelParams.message));
 
 let answers: number[];
-let now = 0;
 const sent: string[] = [];
 const start = () => requestServiceMode("Start", startRefusals(), new AbortController().signal);
 
 beforeEach(() => {
-  // Each test starts a minute after the last one, since a request that is repeated at once isn't
-  // sent.
-  now += 60_000;
-  vi.useFakeTimers({ now });
+  vi.useFakeTimers();
   vi.spyOn(console, "log").mockReturnValue();
   location.hash = "#startServiceMode";
   vi.stubGlobal("fetch", async (url: string) => {

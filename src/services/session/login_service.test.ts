@@ -167,9 +167,6 @@ describe("logging in", () => {
   });
 
   test("if the reply to a login doesn't name the hub, the account's default hub opens", async () => {
-    // The previous test may have requested the list of hubs just before. The same request would be
-    // dropped as a duplicate.
-    await wait(1000);
     simulator.account(accounts.demo.email).defaultHubId = 1002;
     simulator.faults.add({ refuse: codes.errors.PanelNotConnected }, { on: "getState", times: 2 });
     simulator.faults.add({ status: 500 }, { on: "GetUserPanels" });

@@ -45,7 +45,6 @@ beforeEach(() => {
   const Value = simulator.house().hub.settings as PanelSettings;
   panelSettings.set({ Value: structuredClone(Value) });
   panelSettings.setCurrentPanelName("Home");
-  vi.advanceTimersByTime(1000);
   popups = [];
   return () => {
     expect(simulator.complaints).toEqual([]);

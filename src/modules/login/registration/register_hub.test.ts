@@ -37,11 +37,9 @@ beforeEach(() => {
   ftrManager.setSerial("NEWHUB01");
 });
 
-/**
- * Another `name` keeps a new account's request from being dropped as a duplicate of the last one.
- */
-function prepare(registerType: "new" | "existing", name: string) {
-  const userName = registerType === "new" ? "nora@example.com" : accounts.demo.email;
+function prepare(registerType: "new" | "existing") {
+  const isNew = registerType === "new";
+  const [userName, name] = isNew ? ["nora@example.com", "Nora"] : [accounts.demo.email, "Dana"];
   ftrManager.addData({ registerType, userName, password, name, phoneNumber: "01632960009" });
 }
 
@@ -106,7 +104,7 @@ test.each([
     "#login",
   ],
 ] as const)("%s", async (_title, type, on, refuse, words, address) => {
-  prepare(type, words);
+  prepare(type);
   simulator.faults.add({ refuse }, { on });
   await registerHub("Hut");
   expect(messages).toHaveLength(1);
@@ -116,7 +114,7 @@ test.each([
 });
 
 test("if the request for the hub's name fails, a message says so, but the hub is registered", async () => {
-  prepare("new", "Nora");
+  prepare("new");
   simulator.faults.add({ status: 503 }, { on: "SetPanelData" });
   await registerHub("Hut");
   expect(messages.map(({ message }) => message)).toEqual([unnamed]);
@@ -143,7 +141,7 @@ test.each([
     1,
   ],
 ])("the registration %s", async (_what, answer, look, losses) => {
-  prepare("existing", "Dana");
+  prepare("existing");
   simulator.faults.add(answer, { on: "AddExistingUserToNewPanel" });
   simulator.faults.add(look, { on: "GetUserPanels" });
   await registerHub("Hut");
@@ -156,7 +154,7 @@ test.each([
 });
 
 test("if the user goes back and registers the hub again before the answer, only one request is sent", async () => {
-  prepare("existing", "Dana");
+  prepare("existing");
   simulator.faults.add({ delay: 20 }, { on: "AddExistingUserToNewPanel" });
   const registered = registerHub("Cabin");
   location.hash = "#ftrRegisterExisting";
@@ -178,7 +176,7 @@ test.each<[string, Parameters<Simulator["faults"]["add"]>[0], string, number]>([
   ["the hub's name is refused", { refuse: UnkownError }, "SetPanelData", 1],
   ["the answer about the hub's name is lost", { status: 503 }, "SetPanelData", 1],
 ])("an abandoned registration opens no message if %s", async (_case, fault, on, namings) => {
-  prepare("existing", "Dana");
+  prepare("existing");
   // Only the first matching fault applies to a request.
   simulator.faults.add({ ...fault, delay: 20 }, { on });
   simulator.faults.add({ delay: 20 }, { on: "AddExistingUserToNewPanel" });
@@ -189,7 +187,7 @@ test.each<[string, Parameters<Simulator["faults"]["add"]>[0], string, number]>([
   sessionState.forget();
   // The next user registers another hub.
   ftrManager.setSerial("NEWHUB02");
-  prepare("new", "Nora");
+  prepare("new");
   const next = registerHub("Hut");
   await registered;
   expect(simulator.sent("SetPanelData").filter(isFor("Cabin"))).toHaveLength(namings);

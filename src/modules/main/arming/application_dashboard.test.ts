@@ -32,7 +32,7 @@ vi.mock("@/platform/app_life", { spy: true });
 
 let simulator: Simulator;
 let screen: ApplicationDashboard;
-let now = Date.parse("2026-05-04T08:00:00Z");
+const now = Date.parse("2026-05-04T08:00:00Z");
 
 const wait = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
 const home = () => simulator.house("Home");
@@ -80,14 +80,10 @@ beforeAll(async () => {
 
 beforeEach(async () => {
   vi.spyOn(console, "log").mockImplementation(() => {});
-  // Moves the clock on. Otherwise a request that repeats the last one of the previous test would be
-  // dropped as a duplicate.
-  now += 60_000;
   vi.useFakeTimers({ now });
   simulator = createSimulator();
   vi.stubGlobal("fetch", simulator.fetch);
   vi.stubGlobal("Response", PlainResponse);
-  vi.stubGlobal("appProperties", { ...appProperties, domain: "https://cloud.home.example/" });
   location.hash = "#dashboard";
   dataModel.session.set({ username: accounts.demo.email, password, panelId: 1001, logged: true });
   updateAgent.agentModel.set({ polling: true });

@@ -29,7 +29,7 @@ const chosenPin = await digestPincode("2468");
 
 let simulator: Simulator;
 let screen: View;
-let now = Date.parse("2026-05-04T08:00:00Z");
+const now = Date.parse("2026-05-04T08:00:00Z");
 
 /**
  * Digests of PINs that are being calculated. This happens in real time, which fake timers don't
@@ -87,9 +87,6 @@ beforeAll(async () => {
 });
 
 beforeEach(() => {
-  // Moves the clock on. Otherwise a request that repeats the last one of the previous test would be
-  // dropped as a duplicate.
-  now += 600_000;
   vi.spyOn(console, "log").mockImplementation(() => {});
   vi.useFakeTimers({ now, toFake: ["setTimeout", "clearTimeout", "Date"] });
   const digest = crypto.subtle.digest.bind(crypto.subtle);
