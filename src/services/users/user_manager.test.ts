@@ -283,6 +283,7 @@ describe("requests", () => {
     ])("%s, a second try succeeds once a poll shows the user", async (_case, add, fault) => {
       simulator.faults.add(fault, { on: "ToExistingPanel" });
       expect(isAccepted(await add())).toBe(false);
+      await vi.advanceTimersByTimeAsync(1000);
       expect(isAccepted(await add())).toBe(false);
       await poll();
       expect(isAccepted(await add("master"))).toBe(false);
@@ -315,6 +316,7 @@ describe("requests", () => {
       }
       endSession();
       enter(1001);
+      await poll();
       expect(isAccepted(await addKim())).toBe(false);
     });
   });

@@ -109,6 +109,7 @@ test("an alarm that opens the home screen drops a half-typed name of the hub", a
   location.hash = "#dashboard";
   await Promise.resolve();
   screen.remove();
+  await Promise.resolve();
   expect(rename).not.toHaveBeenCalled();
 });
 
