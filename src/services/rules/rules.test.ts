@@ -206,12 +206,8 @@ describe("saving", () => {
   });
 
   describe("after a lost answer", () => {
-    let name = "";
-    let turn = 0;
+    const name = "Hello";
     const lose = async () => {
-      // Each test uses another name: a request that equals the one just before isn't sent.
-      turn += 1;
-      name = `Hello ${turn}`;
       simulator.faults.add({ status: 502 }, { on: "AddRule" });
       const rule = addRule(name);
       expect(await saveRule(rule)).toBe(false);
