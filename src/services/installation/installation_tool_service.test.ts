@@ -108,6 +108,13 @@ test("the home screen opens when the installation mode of the hub ends, but not 
   remove();
 });
 
+test("the app polls more often only until the hub has agreed to end the installation mode", async () => {
+  await tool.startInstallationMode();
+  expect(pollingPolicy.get("interval")).toBe(100);
+  await tool.stopInstallationMode(false);
+  expect(pollingPolicy.get("interval")).toBe(3000);
+});
+
 test("the user can end a signal test that keeps the installation mode from starting, even of an extender's device", async () => {
   const home = house.simulator.house();
   const PanelId = Number(home.device("Garage").panelState?.PanelId);

@@ -410,19 +410,25 @@ describe("the status of a rule", () => {
     expect(named("Good night")).toBeUndefined();
   });
 
-  test("if the pause of a rule is still pending, refreshing the rule asks the hub again to pause the rule", async () => {
-    const rule = named("Good night");
-    rule.set({ activeChoice: false });
-    await saveRule(rule);
-    expect(statusOf(rule)).toBe(0);
-    await vi.advanceTimersByTimeAsync(1000);
-    const refreshed = refreshStatus(rule);
-    expect(statusOf(rule)).toBe(-1);
-    await refreshed;
-    expect(sent("UpdateRuleStatus").map(({ status }) => status)).toEqual([2, 2]);
-    await poll();
-    expect(statusOf(rule)).toBe(2);
-  });
+  test.each([
+    ["the pause of a rule", "Good night", { activeChoice: false }, [2, 2]],
+    ["a change of a paused rule", "Leave home", { name: "Go out", dirty: true }, [2]],
+  ])(
+    "if %s is still pending, refreshing the rule asks the hub to pause the rule",
+    async (_what, name, edit, asked) => {
+      const rule = named(name);
+      rule.set(edit);
+      await saveRule(rule);
+      expect(statusOf(rule)).toBe(0);
+      await vi.advanceTimersByTimeAsync(1000);
+      const refreshed = refreshStatus(rule);
+      expect(statusOf(rule)).toBe(-1);
+      await refreshed;
+      expect(sent("UpdateRuleStatus").map(({ status }) => status)).toEqual(asked);
+      await poll();
+      expect(statusOf(rule)).toBe(2);
+    },
+  );
 });
 
 describe("refusals", () => {

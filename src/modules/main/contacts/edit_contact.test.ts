@@ -30,6 +30,13 @@ PubSubService.subscribe("openPopup", ({ popupName, options }) => {
 PubSubService.subscribe("routeBack", back);
 const value = (name: string) => page.find<HTMLInputElement>(`#${name}`)?.value;
 
+function enterFinn(): void {
+  type(page, "firstName", "Finn");
+  type(page, "lastName", "Next");
+  type(page, "email", "Finn@example.com");
+  type(page, "mobile", "01632960005");
+}
+
 async function save(): Promise<void> {
   submit(page);
   await vi.advanceTimersByTimeAsync(600);
@@ -84,6 +91,17 @@ test("a contact without a last name or e-mail address can still be saved if the 
   expect(house.simulator.sent("UpdateContacts")).toHaveLength(1);
 });
 
+test("a message says that a contact wasn't saved if no poll has returned the list of contacts yet", async () => {
+  endHub();
+  panelServicePackage.set({ userRestrictedActions: { MaxEmergencyContact: "4" } });
+  open(0);
+  enterFinn();
+  messages.length = 0;
+  await save();
+  expect(messages).toEqual(["error"]);
+  expect(back).not.toHaveBeenCalled();
+});
+
 test.each([
   ["adding a contact", "saving again", 2, undefined, 2],
   ["renaming a contact", "saving again", 0, undefined, 2],
@@ -93,9 +111,7 @@ test.each([
   "if the answer to %s is lost, %s doesn't list the contact twice",
   async (_request, _next, place, correction, requests) => {
     open(place);
-    const entries = { firstName: "Finn", lastName: "Next", email: "Finn@example.com" };
-    for (const [name, text] of Object.entries(entries)) type(page, name, text);
-    type(page, "mobile", "01632960005");
+    enterFinn();
     house.simulator.faults.add({ status: 502 }, { on: "UpdateContacts", times: 2 });
     await save();
     // No poll has returned the contact yet, so the same list is sent again.

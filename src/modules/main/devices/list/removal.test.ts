@@ -95,21 +95,37 @@ test.each<[string, (screen: AbortController) => void]>([
   }
 });
 
-test("a new attempt to replace a device isn't disturbed by the end of an earlier one", async () => {
+/** Begins to replace a Z-Wave device, and answers "OK" to the question before. */
+async function beginReplacement() {
   const { remove } = PubSubService.subscribe("openPopup", ({ popupName, acceptCb }) => {
     if (popupName === "replaceZwavePopup") acceptCb?.();
   });
-  const lamp = findHeld("Garden lights");
-  void replaceDevice(lamp, stay());
+  void replaceDevice(findHeld("Garden lights"), stay());
   await vi.advanceTimersByTimeAsync(1000);
+  remove();
+}
+
+test("a new attempt to replace a device isn't disturbed by the end of an earlier one", async () => {
+  await beginReplacement();
   house.simulator.house().pressButton();
   await poll();
   expect(open.has("zwaveDevicePopup")).toBe(true);
   await vi.advanceTimersByTimeAsync(100_000);
-  void replaceDevice(lamp, stay());
+  await beginReplacement();
   await vi.advanceTimersByTimeAsync(100_000);
   expect(open).toEqual(new Set(["replaceZwavePopup", "RemoveZwavePopup"]));
-  remove();
+});
+
+test("a message says that the hub refuses to replace a device, even if it has agreed to the first step", async () => {
+  open.clear();
+  await beginReplacement();
+  house.simulator.house().pressButton();
+  house.simulator.house().arm(2);
+  await poll();
+  expect(open.has("message")).toBe(true);
+  open.clear();
+  await beginReplacement();
+  expect(open.has("message")).toBe(true);
 });
 
 test("neither outlets nor the controllers of the hub and its extenders can be removed", async () => {
