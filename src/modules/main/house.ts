@@ -10,7 +10,7 @@ import { appState } from "@/services/navigation/app_state";
 import { get3rdPartyBillingToken, use3rdPartyBillingProcess } from "@/services/plan/billing_page";
 import { updateAgent } from "@/services/polling/update_agent";
 import { popupManager } from "@/services/popups/popup_manager";
-import { withSpinner } from "@/services/requests/waits";
+import { coverScreen, withSpinner } from "@/services/requests/waits";
 import { dataModel } from "@/services/session/data_model";
 import { beforeHubEnds } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
@@ -80,6 +80,8 @@ class House {
     if ("isFullPage" in row) await this.#showPage(row, arrival);
     else if (isDashboard) await this.#showDashboard(row, arrival);
     else await this.#showScreen(row, arrival);
+    // In an alarm, the next screen's spinner has to wait until the home screen has been left.
+    coverScreen();
   }
 
   async #showPage({ load, options }: FullPage, { params, ended }: Arrival): Promise<void> {

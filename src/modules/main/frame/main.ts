@@ -15,7 +15,6 @@ import { appState } from "@/services/navigation/app_state";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { popupManager } from "@/services/popups/popup_manager";
-import { coverScreen } from "@/services/requests/waits";
 import { beforeHubEnds } from "@/services/session/lifetime";
 import { ApplicationFooter } from "./application_footer";
 import { ApplicationHeader, readTitle } from "./application_header";
@@ -105,8 +104,6 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
       { ...screen.options?.(params), params },
       this.#showOptions(screen),
     );
-    // In an alarm, the next screen's spinner has to wait until the home screen has been left.
-    coverScreen();
     if (next !== before) this.#repeatTitle(screen, before);
     this.#follow({ section: pattern, ...screen }, params);
     if (screen.turns) this.#letTurn(ended);
