@@ -4,6 +4,7 @@ import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
 import { stopMediaPlayer } from "@/lib/plugins_util";
+import { type PopupHandle, popupsOpenedBy } from "@/lib/popups";
 import { onLeave } from "@/platform/app_life";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
@@ -50,6 +51,8 @@ class ArmingService extends Vent {
    * a result yet.
    */
   #stateBefore = "";
+  /** The message that "Disarm" has failed. It closes if the house gets disarmed all the same. */
+  #failure: readonly PopupHandle[] = [];
 
   start(): void {
     this.listenTo(pollingRecord.pollingModel, "sync", this.#takeReport);
@@ -197,6 +200,9 @@ class ArmingService extends Vent {
     const isNews = this.#disarming.phase !== "sent" || describe(system) !== this.#stateBefore;
     if (isNews) this.#disarming.take(report);
     if (!system.AlarmState) this.#dismissing.take("silent");
+    if (!system.AlarmState && report === "disarmed") {
+      for (const { close } of this.#failure) close();
+    }
     if (system.AlarmState) this.#arming.take("alarmed");
     else this.#arming.take(report === "delayed" && !this.#exitDelay ? "armed" : report);
   }
@@ -226,8 +232,10 @@ class ArmingService extends Vent {
   #followDisarming(phase: Phase): void {
     this.trigger("change");
     if (phase !== "givenUp") return;
-    if (this.#disarming.wasFollowed) errorManager.triggerError(errors.Timeout);
-    else if (!this.#isStillAlarmed()) errorManager.triggerGeneralError({});
+    this.#failure = popupsOpenedBy(() => {
+      if (this.#disarming.wasFollowed) errorManager.triggerError(errors.Timeout);
+      else if (!this.#isStillAlarmed()) errorManager.triggerGeneralError({});
+    });
   }
 
   /**

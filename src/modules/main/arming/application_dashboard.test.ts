@@ -352,7 +352,7 @@ test.each([
   },
 );
 
-test('if the connection breaks in an alarm once "Disarm" has been accepted, a message says so', async () => {
+test('if the connection breaks in an alarm once "Disarm" has been accepted, a message says so until the house is disarmed', async () => {
   home().alarm("intrusion");
   await wait(3000);
   // A poll returns the alarm once more before the server answers.
@@ -364,6 +364,13 @@ test('if the connection breaks in an alarm once "Disarm" has been accepted, a me
   expect([word(), busy(), dialogs()]).toEqual(["Intrusion", ["Disarm"], []]);
   await wait(2000);
   expect([busy(), dialogs()]).toEqual([[], [expect.stringMatching(/^No Connection/)]]);
+  vi.stubGlobal("fetch", simulator.fetch);
+  await wait(20_000);
+  expect([word(), dialogs().length]).toEqual(["Intrusion", 1]);
+  // Then the message would be wrong, also if the alarm has held it back until now.
+  home().disarm();
+  await wait(3000);
+  expect([word(), dialogs()]).toEqual(["Disarmed", []]);
 });
 
 test('if "Disarm" got lost in an alarm before the phone slept, no message comes once the alarm is over', async () => {
