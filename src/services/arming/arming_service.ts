@@ -13,6 +13,7 @@ import { requestKinds } from "@/services/hub/synchronization/arm_mismatch";
 import { phoneService } from "@/services/phone/phone_service";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
+import { popupManager } from "@/services/popups/popup_manager";
 import { errorManager } from "@/services/requests/error_manager";
 import { isAccepted, type Outcome, post } from "@/services/requests/sync";
 import { coverScreen, forbidWaits } from "@/services/requests/waits";
@@ -232,6 +233,8 @@ class ArmingService extends Vent {
   #followDisarming(phase: Phase): void {
     this.trigger("change");
     if (phase !== "givenUp") return;
+    // The message is about the user's own tap, so it comes even if that was before the alarm.
+    if (!this.#disarming.wasLeft) popupManager.endQuiet();
     this.#failure = popupsOpenedBy(() => {
       if (this.#disarming.wasFollowed) errorManager.triggerError(errors.Timeout);
       else if (!this.#isStillAlarmed()) errorManager.triggerGeneralError({});

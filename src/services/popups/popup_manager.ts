@@ -101,15 +101,15 @@ class PopupManager extends EventBase {
     // A tap on a button or field ends the quiet, so that the user sees messages about what the tap
     // did. Taps on the PIN pad of the locked app don't count, nor do answers to questions about
     // other hubs. Nor do taps beside all buttons: the user may have tapped the pad once too often.
-    const endQuiet = ({ target }: Event) => {
+    const heedTap = ({ target }: Event) => {
       const button = target instanceof Element && target.closest("a, button, label, input");
       if (!button || blockingLayerPopupManager.isLocked()) return;
       const isElsewhere = this.#stack.some(
         ({ el, options }) => options.outlivesHub && el.contains(button),
       );
-      if (!isElsewhere) this.#isQuiet = false;
+      if (!isElsewhere) this.endQuiet();
     };
-    document.addEventListener("click", endQuiet, true);
+    document.addEventListener("click", heedTap, true);
   }
 
   /**
@@ -187,6 +187,11 @@ class PopupManager extends EventBase {
     this.#putOff = new Set(this.#waiting.filter(canWait));
     this.#isQuiet = true;
     for (const { hide } of shown) hide();
+  }
+
+  /** Shows new messages and questions again. Those that an alarm has hidden stay hidden. */
+  endQuiet(): void {
+    this.#isQuiet = false;
   }
 
   /**

@@ -360,6 +360,8 @@ test('if the connection breaks in an alarm once "Disarm" has been accepted, a me
   await tap("Disarm");
   await wait(3500);
   vi.stubGlobal("fetch", () => Promise.reject(new TypeError("Failed to fetch")));
+  // Whoever comes back to the alarm sees no earlier messages, but still has to be told of this one.
+  for (const address of ["#zwaves", "#dashboard"]) location.hash = address;
   await wait(49_000);
   expect([word(), busy(), dialogs()]).toEqual(["Intrusion", ["Disarm"], []]);
   await wait(2000);
