@@ -1,16 +1,20 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { type App, closeApps, closeBrowser, holdAnswer, nextPoll, openApp } from "./support/app";
+import {
+  type App,
+  closeApps,
+  closeBrowser,
+  goTo,
+  holdAnswer,
+  nextPoll,
+  openApp,
+} from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
 
 const tap = (page: Page, name: string) =>
   page.getByRole("button", { name, exact: true }).first().click();
-const leaveFor = (page: Page, address: string) =>
-  page.evaluate((hash) => {
-    location.hash = hash;
-  }, address);
 const wait = (page: Page, words: string | RegExp) => page.getByText(words).first().waitFor();
 const scanning = /^Scanning for device/;
 
@@ -62,7 +66,7 @@ test("a sensor, a tag and a universal transmitter can be added and named", async
   await page.waitForURL(/#controls\/device\/\d+$/);
   expect(house.device("Attic window").PanelId).toBe(10_000_559);
 
-  await leaveFor(page, "#controls/add");
+  await goTo(page, "#controls/add");
   await choose(app, "Tag");
   await tap(page, "Pat Demo standard");
   await wait(page, "Hold the tag against the reader");
@@ -73,7 +77,7 @@ test("a sensor, a tag and a universal transmitter can be added and named", async
   await page.keyboard.press("Enter");
   await page.waitForURL(/#controls$/);
 
-  await leaveFor(page, "#controls/add");
+  await goTo(page, "#controls/add");
   await choose(app, "Universal Transmitter");
   await page.getByRole("switch", { name: "Wire state open" }).click();
   await page.getByRole("link", { name: "Device type" }).click();
@@ -98,7 +102,7 @@ test("a sensor, a tag and a universal transmitter can be added and named", async
     utDeviceType: 3,
   });
 
-  await leaveFor(page, "#controls/add");
+  await goTo(page, "#controls/add");
   await choose(app, "Universal Transmitter");
   await page.getByRole("switch", { name: "Notify on triggered device reset" }).click();
   await tap(page, "OK");
@@ -124,12 +128,12 @@ test("cancelling or leaving the search for a new device also ends the search on 
 
   await choose(app, "Siren");
   await wait(page, scanning);
-  await leaveFor(page, "#controls");
+  await goTo(page, "#controls");
   await expect.poll(aborts).toBe(2);
   await wait(page, "Somebody else's");
   expect(await page.getByRole("dialog").count()).toBe(0);
 
-  await leaveFor(page, "#controls/add");
+  await goTo(page, "#controls/add");
   await choose(app, "Siren");
   await wait(page, scanning);
   house.wakeWrongDevice(15);

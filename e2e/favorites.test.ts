@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { type App, closeApps, closeBrowser, nextPoll, openApp } from "./support/app";
+import { type App, closeApps, closeBrowser, goTo, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -18,11 +18,6 @@ async function moveUp(page: Page, name: string): Promise<void> {
   await page.locator(".trans").first().waitFor({ state: "detached" });
   await handle.press("ArrowUp");
 }
-
-const go = (page: Page, address: string) =>
-  page.evaluate((hash) => {
-    location.hash = hash;
-  }, address);
 
 const stored = ({ simulator }: App): string[] => {
   const value = String(simulator.sent("userStorage/SaveData").at(-1)?.value ?? "{}");
@@ -60,7 +55,7 @@ test("favorites can be chosen, used, reordered and deleted", async () => {
   await tap(page, "Back");
   await tap(page, "Hall camera");
   await page.waitForURL(/#camera/);
-  await go(page, "#favorites");
+  await goTo(page, "#favorites");
 
   await tap(page, "EDIT");
   await moveUp(page, "Hall camera");

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { type App, closeApps, closeBrowser, openApp } from "./support/app";
+import { type App, closeApps, closeBrowser, goTo, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -138,18 +138,16 @@ test("the footer shows the state of the house on other screens than the home scr
 test("the header only has the buttons of the screen that is open", async () => {
   const { page, errors } = await openApp({ loggedIn: true });
   await title(page).getByText("Home", { exact: true }).waitFor();
-  const goTo = async (address: string, name: string) => {
-    await page.evaluate((hash) => {
-      location.hash = hash;
-    }, address);
+  const goAndWait = async (address: string, name: string) => {
+    await goTo(page, address);
     await title(page).getByText(name, { exact: true }).waitFor();
   };
   const buttons = () => page.getByRole("banner").getByRole("button").allTextContents();
-  await goTo("videos", "Video");
+  await goAndWait("videos", "Video");
   await expect.poll(buttons).toEqual(["Menu", "Gallery"]);
-  await goTo("history", "History");
+  await goAndWait("history", "History");
   await expect.poll(buttons).toEqual(["Menu", "Update"]);
-  await goTo("settings/delayed-arming", "Delayed Arming");
+  await goAndWait("settings/delayed-arming", "Delayed Arming");
   await expect.poll(buttons).toEqual(["Back"]);
 
   // The class of a new screen says from which side it slides in.
@@ -161,7 +159,7 @@ test("the header only has the buttons of the screen that is open", async () => {
       }
     }).observe(content, { childList: true });
   });
-  await goTo("users", "Users");
+  await goAndWait("users", "Users");
   await button(page, "Delete").waitFor();
   expect(await buttons()).toHaveLength(2);
   const entrance = () => page.locator(".js-content").getAttribute("data-entrance");

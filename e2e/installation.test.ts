@@ -1,7 +1,15 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import type { House } from "../simulator/house";
-import { type App, closeApps, closeBrowser, enterPin, nextPoll, openApp } from "./support/app";
+import {
+  type App,
+  closeApps,
+  closeBrowser,
+  enterPin,
+  goTo,
+  nextPoll,
+  openApp,
+} from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -12,11 +20,6 @@ const tap = (page: Page, name: string | RegExp) =>
     .first()
     .click();
 const wait = (page: Page, words: string | RegExp) => page.getByText(words).first().waitFor();
-
-const goTo = (page: Page, address: string) =>
-  page.evaluate((hash) => {
-    location.hash = hash;
-  }, address);
 
 async function openTool(page: Page) {
   await tap(page, "Menu");

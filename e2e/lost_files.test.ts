@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { closeApps, closeBrowser, logIn, openApp } from "./support/app";
+import { closeApps, closeBrowser, goTo, logIn, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -15,11 +15,6 @@ async function blockFile(page: Page, name: string): Promise<() => Promise<void>>
   await page.route(files, (route) => route.abort());
   return () => page.unroute(files);
 }
-
-const goTo = (page: Page, address: string) =>
-  page.evaluate((hash) => {
-    location.hash = hash;
-  }, address);
 
 const mark = (page: Page) => page.evaluate(() => Object.assign(window, { isMarked: true }));
 const isMarked = (page: Page) => page.evaluate(() => "isMarked" in window);

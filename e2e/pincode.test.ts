@@ -7,6 +7,7 @@ import {
   closeApps,
   closeBrowser,
   enterPin,
+  goTo,
   holdTimers,
   logIn,
   nextPoll,
@@ -25,11 +26,6 @@ async function readThatPinIsWrong(page: Page): Promise<void> {
   await page.getByRole("dialog", { name: "Wrong code" }).waitFor();
   await page.waitForTimeout(600);
 }
-
-const visit = (page: Page, address: string) =>
-  page.evaluate((hash) => {
-    location.hash = hash;
-  }, address);
 
 /** Returns the texts that a screen reader finds on the page. */
 async function readOut(page: Page): Promise<unknown[]> {
@@ -209,7 +205,7 @@ test("until a poll has returned the account's PIN, the PIN can't be changed, sin
   simulator.faults.add({ omit: "userStorages" }, { on: "getState", times: 100 });
   await logIn(page);
   await page.waitForURL(/#dashboard$/);
-  await visit(page, "#settings/pincode");
+  await goTo(page, "#settings/pincode");
   await button(page, "Change PIN code").tap();
   await page.getByRole("dialog", { name: "Enter old PIN" }).waitFor();
   // The prompt gives up after this time.
@@ -235,7 +231,7 @@ test("if a late poll shows that the account has no PIN, the user can set one wit
   simulator.faults.add({ omit: "userStorages" }, { on: "getState", times: 100 });
   await logIn(page, accounts.partner.email);
   await page.waitForURL(/#dashboard$/);
-  await visit(page, "#settings/pincode");
+  await goTo(page, "#settings/pincode");
   await button(page, "Change PIN code").tap();
   await prompt(page).waitFor();
   await returnPin(app, accounts.partner.email);

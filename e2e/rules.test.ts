@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, expect, test } from "vitest";
-import { closeApps, closeBrowser, logIn, nextPoll, openApp } from "./support/app";
+import { closeApps, closeBrowser, goTo, logIn, nextPoll, openApp } from "./support/app";
 
 afterAll(closeApps);
 afterAll(closeBrowser);
@@ -156,19 +156,14 @@ const triggers: [code: string, device: string, choice: string | undefined, sent:
   ],
 ];
 
-const go = (page: Page, address: string) =>
-  page.evaluate((hash) => {
-    location.hash = hash;
-  }, address);
-
 /**
  * Opens a rule by its address. After a save, the list scrolls to the saved rule, so a tap could hit
  * another one.
  */
-async function open(page: Page, id: number): Promise<void> {
+async function goToRule(page: Page, id: number): Promise<void> {
   // Otherwise the last rule's editor could be taken for this one.
   await isAlone(page);
-  await go(page, `#rules/${id}`);
+  await goTo(page, `#rules/${id}`);
   await isBack(page);
 }
 
@@ -187,7 +182,7 @@ test.concurrent("each kind of device trigger can be set on its screen, and is se
 }) => {
   const { page, simulator, errors } = await openRules("#rules/14");
   for (const [code, device, choice, sent] of triggers) {
-    await go(page, `#rules/14/triggers/devices/${code}`);
+    await goTo(page, `#rules/14/triggers/devices/${code}`);
     await tap(page, device);
     if (choice) await choose(page, device, choice);
     await isBack(page);
@@ -207,11 +202,11 @@ test.concurrent("each kind of action can be set on its screen, and is sent in th
 }) => {
   const { page, simulator, errors } = await openRules("#rules/1");
   const add = async (code: string, device?: string) => {
-    await go(page, `#rules/1/actions/devices/${code}`);
+    await goTo(page, `#rules/1/actions/devices/${code}`);
     if (device) await tap(page, device);
   };
 
-  await go(page, "#rules/1/actions/arm-modes");
+  await goTo(page, "#rules/1/actions/arm-modes");
   await tap(page, "Disarm");
   await isBack(page);
   await add("c3", "Heating");
@@ -312,7 +307,7 @@ test.concurrent("the app asks before a rule's unsaved edits are lost, and refuse
   await follow(page, "Garden lights");
   await expect.poll(() => page.getByRole("radio", { name: "ON" }).isChecked()).toBe(true);
 
-  await go(page, "#rules/no-such-rule");
+  await goTo(page, "#rules/no-such-rule");
   await row(page, "Late visitor").waitFor();
   expect([simulator.sent("ModifyRule").length, errors]).toEqual([1, []]);
 });
@@ -353,7 +348,7 @@ test.concurrent("actions that fit only certain triggers can be set, and are sent
 }) => {
   const { page, simulator, errors } = await openRules();
   const change = async (name: string, part: string, set: () => Promise<void>) => {
-    await open(page, simulator.house().rule(name).Id);
+    await goToRule(page, simulator.house().rule(name).Id);
     await follow(page, part);
     await set();
     await isBack(page);
@@ -375,7 +370,7 @@ test.concurrent("actions that fit only certain triggers can be set, and are sent
   const bright = expect.stringMatching(/ActionValue\W+99\W/);
   expect(timed).toMatchObject(holds({}, { TypeId: 3, Duration: 30, FirstActionData: bright }, {}));
 
-  await go(page, "#rules/6/actions/devices/c14");
+  await goTo(page, "#rules/6/actions/devices/c14");
   await isBack(page);
   await tap(page, "OK");
   await isListed(page, "Early flight", "Active");
@@ -394,14 +389,14 @@ test.concurrent("a rule is saved unchanged if the user only opens and confirms i
     .house()
     .hub.rules.filter(({ Id }) => [3, 5, 7, 8, 9, 10, 11].includes(Id));
   for (const { Id, Name, Triggers, Actions } of structuredClone(samples)) {
-    await open(page, Id);
+    await goToRule(page, Id);
     // Opens each screen and accepts what it shows. Lists are left out, since they have nothing to
     // accept.
     const steps = page.locator(".js-content a[href]:not([href*=change]):not([href$=arm-modes])");
     for (const address of await steps.evaluateAll((links) =>
       links.map((link) => link.getAttribute("href") ?? ""),
     )) {
-      await go(page, address);
+      await goTo(page, address);
       await page.getByRole("heading", { name: "Triggers" }).waitFor({ state: "detached" });
       if (address.includes("c21")) await page.getByRole("radio", { checked: true }).click();
       else await tap(page, /^(OK|Apply|Accept)$/);
@@ -431,14 +426,14 @@ test.concurrent('the rules show a spinner until they are known, and "PENDING" un
   simulator.faults.add({ refuse: 22 }, { on: "getState", times: 99 });
   await logIn(page);
   await page.waitForURL(/#dashboard$/);
-  await go(page, "#rules");
+  await goTo(page, "#rules");
   await page.locator(".js-content .waiting").waitFor();
   simulator.faults.clear();
   await isListed(page, "Late visitor", "Active");
 
   simulator.house().rule("Late visitor").Status = 0;
   await shows(page, "PENDING");
-  await go(page, "#rules/3");
+  await goTo(page, "#rules/3");
   await isBack(page);
   await shows(page, "PENDING");
 });

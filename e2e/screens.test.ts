@@ -2,13 +2,13 @@ import axe, { type RunOptions } from "axe-core";
 import type { Page } from "playwright-core";
 import { afterAll, expect, test } from "vitest";
 import { type Bars, pretendBars } from "../src/testing/pretend_phone";
-import { type App, bars, closeApps, closeBrowser, openApp } from "./support/app";
+import { type App, bars, closeApps, closeBrowser, goTo, openApp } from "./support/app";
 import { findCovered, findHiddenFields } from "./support/edges";
 import { showOnFailure } from "./support/failure";
 import { inLanguage } from "./support/language";
 import { dress } from "./support/looks";
 import { findMisfits } from "./support/misfits";
-import { goTo, type Screen, screens } from "./support/screens";
+import { type Screen, screens } from "./support/screens";
 
 afterAll(closeApps);
 afterAll(closeBrowser);

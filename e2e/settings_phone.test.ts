@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { findController, report } from "../simulator/zwave_network";
 import type { DeviceRecord } from "../src/wire/devices";
-import { closeApps, closeBrowser, enterPin, nextPoll, openApp } from "./support/app";
+import { closeApps, closeBrowser, enterPin, goTo, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -77,10 +77,6 @@ test("a hub switch in the middle of a setting changes nothing in either hub", as
       })),
     );
   const before = describe();
-  const goTo = (address: string) =>
-    page.evaluate((hash) => {
-      location.hash = hash;
-    }, address);
   const switchTo = async (hub: typeof home) => {
     const data = { panelId: hub.id, body: "Someone is at the door" };
     await page.evaluate((message) => window.pretendPhone.push({ data: message }, true), data);
@@ -88,17 +84,17 @@ test("a hub switch in the middle of a setting changes nothing in either hub", as
     await page.getByText("Disarmed").first().waitFor();
   };
 
-  await goTo("#settings/places");
+  await goTo(page, "#settings/places");
   await page.getByRole("textbox", { name: "Name" }).fill("Half a na");
   await switchTo(cottage);
 
-  await goTo("#settings/places");
+  await goTo(page, "#settings/places");
   await row(page, "Time Zone").click();
   await row(page, "Country").click();
   await row(page, "Germany").click();
   await row(page, /Country\s*Germany/).waitFor();
   await switchTo(home);
-  await goTo("#settings/timeZone");
+  await goTo(page, "#settings/timeZone");
   await row(page, /Country\s*United Kingdom/).waitFor();
   await row(page, /Time Zone\s*London/).waitFor();
 

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { bars, closeApps, closeBrowser, logIn, openApp } from "./support/app";
+import { bars, closeApps, closeBrowser, goTo, logIn, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -8,12 +8,6 @@ afterAll(closeBrowser);
 const title = (page: Page) => page.getByRole("heading", { level: 1 });
 const menu = (page: Page) => page.getByRole("complementary").getByRole("navigation");
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
-
-function goTo(page: Page, address: string): Promise<void> {
-  return page.evaluate((hash) => {
-    location.hash = hash;
-  }, address);
-}
 
 test("a visitor who isn't logged in lands on the login, whatever the address", async () => {
   const { page, errors } = await openApp();

@@ -13,7 +13,7 @@ const address = (pattern: string) =>
   pattern.replace(/[()]/g, "").replace(/:(\w+)/g, (_all, name) => values[name] ?? "1");
 
 /** Opens an address, and waits for its screen or for a redirect. */
-async function visit(page: Page, fragment: string): Promise<void> {
+async function goAndWait(page: Page, fragment: string): Promise<void> {
   // The previous address may have redirected to this one.
   if (new URL(page.url()).hash === `#${fragment}`) return;
   await page.evaluate((hash) => {
@@ -34,7 +34,7 @@ test("every address of the app opens a screen", async () => {
   await app.page.locator(".js-content > *").waitFor();
   for (const pattern of subjects.flatMap(Object.keys)) {
     if (pattern === "dashboard") continue;
-    await visit(app.page, address(pattern)).catch((error) => {
+    await goAndWait(app.page, address(pattern)).catch((error) => {
       throw new Error(`#${address(pattern)} shows nothing new: ${error}`);
     });
   }

@@ -1,17 +1,21 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { codes } from "../src/codes";
-import { closeApps, closeBrowser, enterPin, holdAnswer, nextPoll, openApp } from "./support/app";
+import {
+  closeApps,
+  closeBrowser,
+  enterPin,
+  goTo,
+  holdAnswer,
+  nextPoll,
+  openApp,
+} from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
 
 const tap = (page: Page, name: string | RegExp) =>
   page.getByRole("button", { name }).first().click();
-const goTo = (page: Page, address: string) =>
-  page.evaluate((hash) => {
-    location.hash = hash;
-  }, address);
 const row = (page: Page, text: string) => page.getByRole("listitem").filter({ hasText: text });
 /** Returns a time on the clock of a hub that is `offset` minutes ahead of UTC. */
 const hubTime = (hoursAgo: number, offset = 0) =>

@@ -1,6 +1,14 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { type App, closeApps, closeBrowser, enterPin, nextPoll, openApp } from "./support/app";
+import {
+  type App,
+  closeApps,
+  closeBrowser,
+  enterPin,
+  goTo,
+  nextPoll,
+  openApp,
+} from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -9,10 +17,6 @@ const tap = (page: Page, name: string) =>
   page.getByRole("button", { name, exact: true }).first().click();
 const fill = (page: Page, name: string, value: string) =>
   page.getByRole("textbox", { name, exact: true }).fill(value);
-const visit = (page: Page, address: string) =>
-  page.evaluate((hash) => {
-    location.hash = hash;
-  }, address);
 const prompt = (page: Page) => page.getByRole("dialog", { name: "Enter your PIN" });
 
 /** Opens the app on a phone whose PIN guards disarming and nothing else. */
@@ -44,7 +48,7 @@ async function saveWithPin({ page, simulator }: App, request: string, save: () =
 test("without the PIN, nobody can add a user or change a user's email address", async () => {
   const app = await openUnlocked();
   const { page, simulator, errors } = app;
-  await visit(page, "#users/create/new");
+  await goTo(page, "#users/create/new");
   await fill(page, "Name", "Thea Thief");
   await fill(page, "Email", "thea@example.com");
   await fill(page, "Password", "Thea1234");
@@ -53,18 +57,18 @@ test("without the PIN, nobody can add a user or change a user's email address", 
   await saveWithPin(app, "AddNewUserToExistingPanel", () => tap(page, "OK"));
   await page.getByText("Your user has been added successfully").waitFor();
 
-  await visit(page, "#users/create/existing");
+  await goTo(page, "#users/create/existing");
   await fill(page, "Email", "neighbour@example.com");
   await saveWithPin(app, "AddExistingUserToExistingPanel", () => tap(page, "OK"));
   await tap(page, "Continue");
 
-  await visit(page, "#users/editUser&1");
+  await goTo(page, "#users/editUser&1");
   await fill(page, "Mobile Number", "01632960009");
   await tap(page, "OK");
   // This needs no PIN, since a phone number doesn't help anybody to disarm.
   await expect.poll(() => simulator.sent("ModifyUser")).toHaveLength(1);
   await tap(page, "OK");
-  await visit(page, "#users/editUser&1");
+  await goTo(page, "#users/editUser&1");
   await fill(page, "Email", "thea.too@example.com");
   await saveWithPin(app, "ModifyUser", async () => {
     await tap(page, "OK");
@@ -76,21 +80,21 @@ test("without the PIN, nobody can add a user or change a user's email address", 
 test("without the PIN, nobody can set a passcode or add a tag or a remote control", async () => {
   const app = await openUnlocked();
   const { page, simulator, errors } = app;
-  await visit(page, "#passCodeView&2");
+  await goTo(page, "#passCodeView&2");
   await page.getByRole("switch").click();
   await fill(page, "Passcode", "4711");
   await saveWithPin(app, "SetQb7AccessCode", () => tap(page, "OK"));
   await page.waitForURL(/#settings/);
 
   const tag = simulator.house().device("Dana's tag").PkId;
-  await visit(page, `#controls/device/${tag}`);
+  await goTo(page, `#controls/device/${tag}`);
   await page.getByRole("switch", { name: "Passcode", exact: true }).click();
   await fill(page, "Passcode", "2580");
   await saveWithPin(app, "ModifyTag", () => tap(page, "OK"));
   await page.waitForURL(/#controls$/);
 
   for (const kind of ["Tag", "Remote Control"]) {
-    await visit(page, "#controls/add");
+    await goTo(page, "#controls/add");
     await saveWithPin(app, "Panels/AddDevice", async () => {
       await tap(page, kind);
       await tap(page, "Home");
@@ -100,7 +104,7 @@ test("without the PIN, nobody can set a passcode or add a tag or a remote contro
   }
 
   const keyFob = simulator.house().device("Dana's key fob").PkId;
-  await visit(page, `#controls/connectToPanel/${keyFob}`);
+  await goTo(page, `#controls/connectToPanel/${keyFob}`);
   await saveWithPin(app, "RemoveDevice", async () => {
     await tap(page, "Garage");
     await tap(page, "Continue");
@@ -126,7 +130,7 @@ test("without the PIN, a stored passcode shows only dots, and saving the page do
     ],
   ] as const) {
     const dots = "•".repeat(accessCode.length);
-    await visit(page, address);
+    await goTo(page, address);
     await expect.poll(() => field.inputValue()).toBe(dots);
     expect(await page.content()).not.toContain(accessCode);
     for (const [keys, typed] of [
@@ -150,7 +154,7 @@ test("without the PIN, a stored passcode shows only dots, and saving the page do
     expect(simulator.sent(request)).toMatchObject(sent);
     await field.waitFor({ state: "detached" });
 
-    await visit(page, address);
+    await goTo(page, address);
     await tap(page, "Enter your PIN");
     await enterPin(page);
     await expect.poll(() => field.inputValue()).toBe(accessCode);
@@ -161,9 +165,9 @@ test("without the PIN, a stored passcode shows only dots, and saving the page do
     expect(await field.inputValue()).toBe(dots);
     // Somebody who guesses the stored code mustn't learn that it is right: the app treats it like
     // any other new code.
-    await visit(page, "#settings");
+    await goTo(page, "#settings");
     await field.waitFor({ state: "detached" });
-    await visit(page, address);
+    await goTo(page, address);
     await expect.poll(() => field.inputValue()).toBe(dots);
     await field.fill(accessCode);
     await tap(page, "Back");
@@ -177,7 +181,7 @@ test("without the PIN, a stored passcode shows only dots, and saving the page do
 
 test("a PIN entered during an alarm disarms the house, but doesn't save a passcode that waited for the PIN", async () => {
   const { page, simulator, errors } = await openUnlocked();
-  await visit(page, "#passCodeView&2");
+  await goTo(page, "#passCodeView&2");
   await page.getByRole("switch").click();
   await fill(page, "Passcode", "4711");
   await tap(page, "OK");

@@ -87,6 +87,12 @@ export async function closeBrowser(): Promise<void> {
   browser = undefined;
 }
 
+/** Goes to an address of the app, such as "#settings". */
+export const goTo = (page: Page, address: string) =>
+  page.evaluate((hash) => {
+    location.hash = hash;
+  }, address);
+
 /** Makes the app poll at once, as it does when the network is back. */
 const pollNow = (page: Page) =>
   page.evaluate(() => {

@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { accounts, password } from "../../simulator/world";
 import { enText } from "../../src/lib/texts";
-import { type App, logIn, type openApp } from "./app";
+import { type App, goTo, logIn, type openApp } from "./app";
 
 export interface Screen {
   name: string;
@@ -132,11 +132,6 @@ const device = (
     await page.getByRole("textbox", { name: "Name" }).waitFor({ state: "detached" });
   },
 });
-
-export const goTo = (page: Page, address: string) =>
-  page.evaluate((hash) => {
-    location.hash = hash;
-  }, address);
 
 async function playClip({ page }: App): Promise<void> {
   await button(page, "Play").tap();
