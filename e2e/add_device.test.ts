@@ -8,13 +8,12 @@ import {
   holdAnswer,
   nextPoll,
   openApp,
+  tap,
 } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
 
-const tap = (page: Page, name: string) =>
-  page.getByRole("button", { name, exact: true }).first().click();
 const wait = (page: Page, words: string | RegExp) => page.getByText(words).first().waitFor();
 const scanning = /^Scanning for device/;
 

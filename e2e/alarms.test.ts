@@ -10,13 +10,13 @@ import {
   holdTimers,
   nextPoll,
   openApp,
+  tap,
 } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
 
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
-const tap = (page: Page, name: string) => button(page, name).click();
 const state = (page: Page, name: string) =>
   page.getByRole("heading", { level: 2, name, exact: true }).waitFor();
 const question = (page: Page, name: string) => page.getByRole("alertdialog", { name, exact: true });

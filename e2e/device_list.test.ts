@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { closeApps, closeBrowser, holdTimers, logIn, nextPoll, openApp } from "./support/app";
+import { closeApps, closeBrowser, holdTimers, logIn, nextPoll, openApp, tap } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -8,11 +8,6 @@ afterAll(closeBrowser);
 const openList = () => openApp({ loggedIn: true, address: "#controls" });
 const row = (page: Page, name: string) =>
   page.getByRole("listitem").filter({ has: page.getByText(name, { exact: true }) });
-const tap = (page: Page, name: string | RegExp) =>
-  page
-    .getByRole("button", { name, exact: typeof name === "string" })
-    .first()
-    .click();
 const gone = (page: Page, name: string) => row(page, name).waitFor({ state: "detached" });
 
 async function remove(page: Page, name: string) {

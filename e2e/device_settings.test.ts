@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { type App, closeApps, closeBrowser, nextPoll, openApp } from "./support/app";
+import { type App, closeApps, closeBrowser, nextPoll, openApp, tap } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -8,8 +8,6 @@ afterAll(closeBrowser);
 const openList = () => openApp({ loggedIn: true, address: "#controls" });
 const row = (page: Page, name: string | RegExp) =>
   page.locator(".row").filter({ hasText: name }).last();
-const tap = (page: Page, name: string) =>
-  page.getByRole("button", { name, exact: true }).last().click();
 const nameField = (page: Page) => page.getByRole("textbox", { name: "Name" });
 const toggle = (page: Page, name: string) => page.getByRole("switch", { name }).click();
 const says = (page: Page, words: string | RegExp) => page.getByText(words).first().waitFor();

@@ -1,12 +1,10 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { closeApps, closeBrowser, holdAnswer, nextPoll, openApp } from "./support/app";
+import { closeApps, closeBrowser, holdAnswer, nextPoll, openApp, tap } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
 
-const tap = (page: Page, name: string) =>
-  page.getByRole("button", { name, exact: true }).first().click();
 const contacts = (page: Page) => page.getByRole("list", { name: "Emergency Contacts" });
 const rows = (page: Page) => contacts(page).locator(".row-title").allTextContents();
 

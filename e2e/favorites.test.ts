@@ -1,12 +1,10 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { type App, closeApps, closeBrowser, goTo, nextPoll, openApp } from "./support/app";
+import { type App, closeApps, closeBrowser, goTo, nextPoll, openApp, tap } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
 
-const tap = (page: Page, name: string | RegExp) =>
-  page.getByRole("button", { name, exact: true }).first().click();
 const section = (page: Page, name: string) => page.getByRole("radio", { name }).click();
 const choose = (page: Page, name: string) => page.getByRole("switch", { name }).click();
 const names = (page: Page) => page.locator(".favorite-name").allTextContents();

@@ -10,12 +10,12 @@ import {
   logIn,
   nextPoll,
   openApp,
+  tap,
 } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
 
-const tap = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
 const state = (page: Page, name: string | RegExp) =>
   page.getByRole("heading", { level: 2, name }).waitFor();
 

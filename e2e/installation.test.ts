@@ -9,16 +9,12 @@ import {
   goTo,
   nextPoll,
   openApp,
+  tap,
 } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
 
-const tap = (page: Page, name: string | RegExp) =>
-  page
-    .getByRole("button", { name, exact: typeof name === "string" })
-    .first()
-    .click();
 const wait = (page: Page, words: string | RegExp) => page.getByText(words).first().waitFor();
 
 async function openTool(page: Page) {

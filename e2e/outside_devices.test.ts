@@ -1,7 +1,7 @@
 import { afterAll, afterEach, expect, test } from "vitest";
 import { settings, settingsForTests } from "../simulator/settings";
 import type { PretendPhoneOptions } from "../src/testing/pretend_phone";
-import { type App, closeApps, closeBrowser, holdTimers, openApp } from "./support/app";
+import { type App, closeApps, closeBrowser, holdTimers, openApp, tap } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -32,14 +32,13 @@ const calls = ({ page }: App) =>
 test("an HD camera can be added by its UID and put on a Wi-Fi, and a logout ends its live video", async () => {
   const app = await openApp({ loggedIn: true, address: "#controls/add/manualIpCamera", phone });
   const { page, simulator, errors } = app;
-  const press = (name: string | RegExp) => page.getByRole("button", { name, exact: true }).tap();
   await page.getByRole("textbox", { name: "UID" }).fill(uid.toLowerCase());
-  await press("Accept");
-  await press("Configure");
+  await tap(page, "Accept");
+  await tap(page, "Configure");
   await page.getByRole("button", { name: /^Wi-Fi Network/ }).tap();
   await page.getByRole("button", { name: /^Attic <1>/ }).tap();
   await page.getByRole("textbox", { name: "Password" }).fill("attic-pass");
-  await press("OK");
+  await tap(page, "OK");
   await page.getByText("Disconnect the network cable").waitFor();
   await page.getByRole("alertdialog").getByRole("button", { name: "OK" }).tap();
   await page.getByText(uid).waitFor();

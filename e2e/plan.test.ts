@@ -1,12 +1,10 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { closeApps, closeBrowser, enterPin, holdTimers, openApp } from "./support/app";
+import { closeApps, closeBrowser, enterPin, holdTimers, openApp, tap } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
 
-const tap = (page: Page, name: string) =>
-  page.getByRole("button", { name, exact: true }).first().click();
 const fill = (page: Page, name: string, value: string) =>
   page.getByRole("textbox", { name }).fill(value);
 const hasFocus = (control: Locator) => control.evaluate((el) => el === document.activeElement);

@@ -10,16 +10,12 @@ import {
   logIn,
   nextPoll,
   openApp,
+  tap,
 } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
 
-const tap = (page: Page, name: string | RegExp) =>
-  page
-    .getByRole("button", { name, exact: typeof name === "string" })
-    .first()
-    .click();
 const fill = (page: Page, name: string, text: string) =>
   page.getByRole("textbox", { name, exact: true }).fill(text);
 const see = (page: Page, words: string | RegExp) => page.getByText(words).first().waitFor();

@@ -1,16 +1,11 @@
 import type { Page } from "playwright-core";
 import { afterAll, expect, test } from "vitest";
-import { closeApps, closeBrowser, goTo, logIn, nextPoll, openApp } from "./support/app";
+import { closeApps, closeBrowser, goTo, logIn, nextPoll, openApp, tap } from "./support/app";
 
 afterAll(closeApps);
 afterAll(closeBrowser);
 
 const openRules = (address = "#rules") => openApp({ loggedIn: true, address });
-const tap = (page: Page, name: string | RegExp) =>
-  page
-    .getByRole("button", { name, exact: typeof name === "string" })
-    .first()
-    .click();
 const answer = (page: Page, name: string) =>
   page.getByRole("alertdialog").getByRole("button", { name }).click();
 const follow = (page: Page, name: string | RegExp) =>

@@ -1,13 +1,10 @@
-import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { closeApps, closeBrowser, openApp } from "./support/app";
+import { closeApps, closeBrowser, openApp, tap } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
 
 const openStart = () => openApp({ loggedIn: true, address: "#startServiceMode" });
-const tap = (page: Page, name: string) =>
-  page.getByRole("button", { name, exact: true }).first().click();
 
 test("the service mode can be started, extended and ended", async () => {
   const { page, simulator, errors } = await openStart();

@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { findController, report } from "../simulator/zwave_network";
 import type { DeviceRecord } from "../src/wire/devices";
-import { type App, closeApps, closeBrowser, enterPin, nextPoll, openApp } from "./support/app";
+import { type App, closeApps, closeBrowser, enterPin, nextPoll, openApp, tap } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -13,10 +13,8 @@ const open = (address = "#settings") => openApp({ loggedIn: true, address, conte
 /** Returns the last match, since a screen that is sliding out may still show the same row. */
 const row = (page: Page, name: string | RegExp) =>
   page.getByRole("listitem").filter({ hasText: name }).last();
-const tap = (page: Page, name: string | RegExp) => row(page, name).click();
-const press = (page: Page, name: string | RegExp) =>
-  page.getByRole("button", { name }).first().click();
-const back = (page: Page) => press(page, "Back");
+const tapRow = (page: Page, name: string | RegExp) => row(page, name).click();
+const back = (page: Page) => tap(page, "Back");
 const isSound = ({ simulator, errors }: App) =>
   expect([simulator.complaints, errors]).toEqual([[], []]);
 
@@ -26,23 +24,23 @@ test("a new setting shows at once, and the old one returns if the hub refuses it
   const { hub } = simulator.house();
 
   await row(page, /Delayed Arming\s*30/).waitFor();
-  await tap(page, "Delayed Arming");
-  await tap(page, "45");
+  await tapRow(page, "Delayed Arming");
+  await tapRow(page, "45");
   await row(page, /Delayed Arming\s*45/).waitFor();
   await expect.poll(() => hub.configuration(1)).toBe("45");
   simulator.faults.add({ refuse: 999 }, { on: "SetPanelConfigurations" });
-  await tap(page, "Delayed Arming");
-  await tap(page, "None");
+  await tapRow(page, "Delayed Arming");
+  await tapRow(page, "None");
   await page.getByText("There was an error").waitFor();
   await row(page, /Delayed Arming\s*45/).waitFor();
 
-  await tap(page, "Language & Region");
-  await tap(page, "Temperature");
-  await tap(page, "Fahrenheit");
+  await tapRow(page, "Language & Region");
+  await tapRow(page, "Temperature");
+  await tapRow(page, "Fahrenheit");
   await row(page, /Temperature\s*Fahrenheit/).waitFor();
-  await tap(page, "Temperature");
-  await tap(page, "Default Device");
-  await tap(page, /^\s*69º\s*Siren/);
+  await tapRow(page, "Temperature");
+  await tapRow(page, "Default Device");
+  await tapRow(page, /^\s*69º\s*Siren/);
   await row(page, /Default Device\s*Siren/).waitFor();
   await expect
     .poll(() => simulator.sent("Panels/SetPanelData"))
@@ -66,7 +64,7 @@ test("a new setting shows at once, and the old one returns if the hub refuses it
 test("a half-typed hub name stays during an alarm, and is saved when the user goes back", async () => {
   const app = await open();
   const { page, simulator } = app;
-  await tap(page, "Places (Hubs)");
+  await tapRow(page, "Places (Hubs)");
   const names = () =>
     simulator.sent("Panels/SetPanelData").map((body) => body.panelGeneralSettings);
   const name = page.getByRole("textbox", { name: "Name" });
@@ -98,25 +96,25 @@ test("a hub's name and time zone can be changed, and stay the same if that is re
   const app = await open();
   const { page, simulator } = app;
   const { hub } = simulator.house();
-  await tap(page, "Places (Hubs)");
+  await tapRow(page, "Places (Hubs)");
   const name = page.getByRole("textbox", { name: "Name" });
   await row(page, /Time Zone\s*London/).waitFor();
   await name.fill("Cottage");
   await name.blur();
   await page.getByText("Hub name must be unique").waitFor();
-  await press(page, "Close");
+  await tap(page, "Close");
   await expect.poll(() => name.inputValue()).toBe("Home");
   await name.fill("House");
   await name.blur();
   await row(page, /Default place \(Hub\)\s*House/).waitFor();
 
-  await tap(page, "Time Zone");
+  await tapRow(page, "Time Zone");
   const move = async (zone: string) => {
-    await tap(page, "Country");
-    await tap(page, "United States");
+    await tapRow(page, "Country");
+    await tapRow(page, "United States");
     await row(page, /Country\s*United States/).waitFor();
-    await tap(page, "Time Zone");
-    await tap(page, zone);
+    await tapRow(page, "Time Zone");
+    await tapRow(page, zone);
   };
   simulator.faults.add({ refuse: 999 }, { on: "SetPanelData" });
   await move("Chicago");
@@ -138,20 +136,20 @@ test("a hub's name and time zone can be changed, and stay the same if that is re
 test("another hub can be made the default and opened, but the only master of a hub can't leave that hub", async () => {
   const app = await open("#settings/places");
   const { page, simulator } = app;
-  await tap(page, "Default place");
-  await tap(page, "Cottage");
+  await tapRow(page, "Default place");
+  await tapRow(page, "Cottage");
   await row(page, /Default place \(Hub\)\s*Cottage/).waitFor();
   await row(page, /Places\s*Home/).waitFor();
-  await tap(page, /Places\s*Home/);
-  await press(page, /^Delete$/);
-  await press(page, "Delete Home");
+  await tapRow(page, /Places\s*Home/);
+  await tap(page, /^Delete$/);
+  await tap(page, "Delete Home");
   await row(page, "Home").getByRole("button", { name: "Delete", exact: true }).click();
   await page.getByText("You are currently the only Master user").waitFor();
-  await press(page, "OK");
+  await tap(page, "OK");
   // While the list is being edited, a tap on a place doesn't open it.
-  await tap(page, "Cottage");
-  await press(page, "Done");
-  await tap(page, "Cottage");
+  await tapRow(page, "Cottage");
+  await tap(page, "Done");
+  await tapRow(page, "Cottage");
   await page.waitForURL(/#dashboard/);
   await page.getByRole("heading", { name: "Cottage" }).waitFor();
   expect(simulator.sent("panels/SetDefaultPanel")).toMatchObject([{ panelId: "1002" }]);
@@ -162,29 +160,29 @@ test("mobile data settings are picked or typed, and sent to the SIM card", async
   // Without a country there are no operators to choose from.
   const app = await open("#settings/places/apnSettings/OperatorList");
   const { page, simulator } = app;
-  await tap(page, "Operator");
+  await tapRow(page, "Operator");
   await page.getByText("Select a country before").waitFor();
-  await press(page, "Cancel");
-  await tap(page, "Country");
-  await tap(page, "Austria");
-  await tap(page, "Operator");
-  await tap(page, "ABroadband");
+  await tap(page, "Cancel");
+  await tapRow(page, "Country");
+  await tapRow(page, "Austria");
+  await tapRow(page, "Operator");
+  await tapRow(page, "ABroadband");
   const field = (name: string) => page.getByRole("textbox", { name });
   await expect.poll(() => field("APN Name").inputValue()).toBe("mdata.com");
   await field("APN User").fill("anna");
   await field("APN Name").fill("own.net");
   await field("SIM").fill("43 660");
   expect(await field("APN User").inputValue()).toBe("");
-  await press(page, "Send SMS");
+  await tap(page, "Send SMS to Hub");
   await page.getByText("must be numeric").waitFor();
-  await press(page, "OK");
+  await tap(page, "OK");
   await field("SIM").fill(" 43660 ");
   simulator.faults.add({ refuse: 999 }, { on: "SetPanelApn" });
-  await press(page, "Send SMS");
+  await tap(page, "Send SMS to Hub");
   await page.getByText("APN was not sent to Hub").waitFor();
-  await press(page, "OK");
+  await tap(page, "OK");
   await field("APN Password").fill("own-pass");
-  await press(page, "Send SMS");
+  await tap(page, "Send SMS to Hub");
   await page.getByText("Processing in the Hub").waitFor();
   expect(simulator.sent("Panels/SetPanelApn")).toMatchObject([
     { phoneNumber: "43660", apnAddress: "own.net", apnUser: "", apnPassword: "" },
@@ -196,34 +194,34 @@ test("mobile data settings are picked or typed, and sent to the SIM card", async
 test("the Z-Wave network can be updated, and its controller reset to factory settings", async () => {
   const app = await open("#settings/zwave");
   const { page, simulator } = app;
-  await press(page, "Network Update");
+  await tap(page, "Network Update");
   await page.getByText("Rediscovering Network Done").waitFor();
-  await press(page, "OK");
+  await tap(page, "OK");
 
   const { hub } = simulator.house();
   const device = simulator.house().device("Dining table");
   // This update ends only with the report below.
   hub.stepTime = 1000;
-  await press(page, "Network Update");
+  await tap(page, "Network Update");
   await page.getByRole("dialog").waitFor();
   report(hub, findController(hub, hub.id) as DeviceRecord, {
     NETWORK_UPDATE_STATUS: "Done",
     NETWORK_UPDATE_STATUS_FAILED_DEVICES: `${device.Id}`,
   });
-  await press(page, "MORE INFO");
+  await tap(page, "MORE INFO");
   await row(page, "Dining table").waitFor();
   expect(await page.locator(".list li").count()).toBe(1);
   await back(page);
 
   simulator.faults.add({ refuse: 999 }, { on: "ResetDongleToFactory" });
   for (const result of ["Factory settings failed", "Factory settings set successfully"]) {
-    await press(page, "Reset to Factory");
-    await press(page, "OK");
+    await tap(page, "Reset to Factory");
+    await tap(page, "OK");
     await page.getByText(result).waitFor();
     await page.getByRole("alertdialog").getByRole("button").click();
   }
 
-  await press(page, "Unpair");
+  await tap(page, "Unpair Z-Wave Devices");
   await page.getByText("Press the pairing button").waitFor();
   expect(simulator.sent("RemoveDevice")).toMatchObject([{ panelId: 1001 }]);
   isSound(app);
@@ -232,14 +230,14 @@ test("the Z-Wave network can be updated, and its controller reset to factory set
 test("the app reloads in its new language once the user has closed a message about a refused setting", async () => {
   const app = await open("#settings/language");
   const { page, simulator } = app;
-  await tap(page, "App");
-  await tap(page, "Dansk");
+  await tapRow(page, "App");
+  await tapRow(page, "Dansk");
   await row(page, /App\s*Dansk/).waitFor();
-  await tap(page, "Notification");
-  await tap(page, "Deutsch");
+  await tapRow(page, "Notification");
+  await tapRow(page, "Deutsch");
   await row(page, /Notification\s*Deutsch/).waitFor();
   simulator.faults.add({ refuse: 999 }, { on: "ModifyUser" });
-  await press(page, "OK");
+  await tap(page, "OK");
   await page.getByRole("alertdialog").waitFor();
   const isLoaded = page.waitForEvent("load");
   await page.getByRole("alertdialog").getByRole("button").click();
@@ -276,7 +274,7 @@ test("the question mark of a Hebrew question is at the left end of the line", as
 test('"Add new place" logs the user out before the registration begins', async () => {
   const app = await open("#settings/places");
   const { page, simulator } = app;
-  await tap(page, "Add new place");
+  await tapRow(page, "Add new place");
   await page.waitForURL(/#ftrStepOne$/);
   await expect.poll(() => simulator.sent("SetPushToken").length).toBe(1);
   expect(await page.evaluate(() => localStorage.getItem("persistent:data") ?? "")).not.toContain(
@@ -294,13 +292,13 @@ test("an action on the Z-Wave network is sent to the extender that the user has 
   if (!controller) throw new Error("The house has no Z-Wave controller");
   house.hub.devices.push({ ...structuredClone(controller), PkId: 9001, PanelId: own });
   await nextPoll(app);
-  await press(page, "Reset to Factory");
-  await press(page, "OK");
-  await tap(page, "Garage");
+  await tap(page, "Reset to Factory");
+  await tap(page, "OK");
+  await tapRow(page, "Garage");
   await page.getByText("Factory settings set successfully").waitFor();
-  await press(page, "OK");
-  await press(page, "Unpair");
-  await tap(page, "Garage");
+  await tap(page, "OK");
+  await tap(page, "Unpair Z-Wave Devices");
+  await tapRow(page, "Garage");
   await page.getByText("Press the pairing button").waitFor();
   expect(simulator.sent("ResetDongleToFactory")).toMatchObject([{ panelId: String(own) }]);
   expect(simulator.sent("RemoveDevice")).toMatchObject([{ panelId: String(own) }]);

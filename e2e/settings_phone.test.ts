@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { findController, report } from "../simulator/zwave_network";
 import type { DeviceRecord } from "../src/wire/devices";
-import { closeApps, closeBrowser, enterPin, goTo, nextPoll, openApp } from "./support/app";
+import { closeApps, closeBrowser, enterPin, goTo, nextPoll, openApp, tap } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -12,10 +12,8 @@ const context = { reducedMotion: "reduce" } as const;
 const open = (address: string) => openApp({ loggedIn: true, address, phone: {}, context });
 const row = (page: Page, name: string | RegExp) =>
   page.getByRole("listitem").filter({ hasText: name });
-const press = (page: Page, name: string) =>
-  page.getByRole("button", { name, exact: true }).first().click();
 const type = async (page: Page, pin: string) => {
-  for (const digit of pin) await press(page, digit);
+  for (const digit of pin) await tap(page, digit);
 };
 
 test("the PIN can be changed by entering the old one, and stays the same if the server refuses", async () => {
@@ -38,7 +36,7 @@ test("the PIN can be changed by entering the old one, and stays the same if the 
   await row(page, "protection level").click();
   await row(page, "Low").click();
   await page.getByRole("dialog", { name: "Enter your PIN" }).waitFor();
-  await press(page, "Cancel");
+  await tap(page, "Cancel");
   await row(page, "High").getByRole("button").and(page.locator("[aria-current]")).waitFor();
   await row(page, "Low").click();
   await enterPin(page, "6666");
@@ -52,7 +50,7 @@ test("unlocking by fingerprint can be switched on only with a finger that the ph
     address: "#settings/pincode",
     phone: { answers: { "NativeBiometric.isAvailable": { isAvailable: true, biometryType: 3 } } },
   });
-  await press(page, "Close").catch(() => {});
+  await tap(page, "Close").catch(() => {});
   const control = page.getByRole("switch", { name: /Authentication/ });
   await page.evaluate(() => window.pretendPhone.setBiometrics("finger", false));
   await control.click();
@@ -110,7 +108,7 @@ test("the user hears how an update of the Z-Wave network has ended while the pho
   const device = simulator.house().device("Dining table");
   /** Puts the phone away during an update, which meanwhile ends as given, or not at all. */
   const update = async (missing?: string) => {
-    await press(page, "Network Update");
+    await tap(page, "Network Update");
     await page.getByRole("dialog", { name: /update continues/ }).waitFor();
     await page.evaluate(() => window.pretendPhone.pause());
     if (missing !== undefined) {
@@ -126,12 +124,12 @@ test("the user hears how an update of the Z-Wave network has ended while the pho
   hub.stepTime = 1000;
   await update("");
   await page.getByText("Rediscovering Network Done").waitFor();
-  await press(page, "OK");
+  await tap(page, "OK");
   await update();
   await nextPoll({ page, simulator });
   await page.getByText("Rediscovering Network 0%").waitFor();
   report(hub, controller, { NETWORK_UPDATE_STATUS_FAILED_DEVICES: `${device.Id}` });
-  await press(page, "MORE INFO");
+  await tap(page, "MORE INFO");
   await row(page, "Dining table").waitFor();
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });

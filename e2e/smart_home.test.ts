@@ -2,16 +2,19 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { settingsForTests } from "../simulator/settings";
 import type { ZwaveAction } from "../src/wire/zwave";
-import { type App, closeApps, closeBrowser, holdTimers, nextPoll, openApp } from "./support/app";
+import {
+  type App,
+  closeApps,
+  closeBrowser,
+  holdTimers,
+  nextPoll,
+  openApp,
+  tap,
+} from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
 
-const tap = (page: Page, name: string | RegExp) =>
-  page
-    .getByRole("button", { name, exact: typeof name === "string" })
-    .first()
-    .tap();
 const see = (page: Page, words: string | RegExp) => page.getByText(words).first().waitFor();
 const goBack = (page: Page) => tap(page, "Back");
 

@@ -1,14 +1,12 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { accounts } from "../simulator/world";
-import { closeApps, closeBrowser, holdAnswer, logIn, nextPoll, openApp } from "./support/app";
+import { closeApps, closeBrowser, holdAnswer, logIn, nextPoll, openApp, tap } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
 
 const openList = () => openApp({ loggedIn: true, address: "#users" });
-const tap = (page: Page, name: string) =>
-  page.getByRole("button", { name, exact: true }).first().click();
 const follow = (page: Page, name: string | RegExp) => page.getByRole("link", { name }).click();
 const fill = (page: Page, name: string, value: string) =>
   page.getByRole("textbox", { name, exact: true }).fill(value);

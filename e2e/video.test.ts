@@ -9,13 +9,12 @@ import {
   holdAnswer,
   nextPoll,
   openApp,
+  tap,
 } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
 
-const tap = (page: Page, name: string | RegExp) =>
-  page.getByRole("button", { name }).first().click();
 const row = (page: Page, text: string) => page.getByRole("listitem").filter({ hasText: text });
 /** Returns a time on the clock of a hub that is `offset` minutes ahead of UTC. */
 const hubTime = (hoursAgo: number, offset = 0) =>

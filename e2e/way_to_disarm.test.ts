@@ -8,13 +8,12 @@ import {
   goTo,
   nextPoll,
   openApp,
+  tap,
 } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
 
-const tap = (page: Page, name: string) =>
-  page.getByRole("button", { name, exact: true }).first().click();
 const fill = (page: Page, name: string, value: string) =>
   page.getByRole("textbox", { name, exact: true }).fill(value);
 const prompt = (page: Page) => page.getByRole("dialog", { name: "Enter your PIN" });

@@ -93,6 +93,13 @@ export const goTo = (page: Page, address: string) =>
     location.hash = hash;
   }, address);
 
+/**
+ * Taps the button with this name, on the popup or screen in front. What lies behind is `inert`, and
+ * may have such a button, too.
+ */
+export const tap = (page: Page, name: string | RegExp) =>
+  page.getByRole("button", { name, exact: true }).and(page.locator(":not([inert] *)")).tap();
+
 /** Makes the app poll at once, as it does when the network is back. */
 const pollNow = (page: Page) =>
   page.evaluate(() => {
