@@ -6,6 +6,7 @@ import {
   closeApps,
   closeBrowser,
   enterPin,
+  goTo,
   holdAnswer,
   holdTimers,
   nextPoll,
@@ -227,9 +228,7 @@ test('after a pause of the app, the home screen offers "Disarm" before the first
   simulator.house().alarm("intrusion", "Kitchen window");
   await tap(page, "View");
   await state(page, "Intrusion");
-  await page.evaluate(() => {
-    location.hash = "#controls";
-  });
+  await goTo(page, "#controls");
   await page.getByText("Garden lights").waitFor();
   simulator.faults.add({ drop: true }, { on: "getState", times: 99 });
   await page.evaluate(() => {
@@ -237,9 +236,7 @@ test('after a pause of the app, the home screen offers "Disarm" before the first
     window.pretendPhone.resume();
   });
   await enterPin(page);
-  await page.evaluate(() => {
-    location.hash = "#dashboard";
-  });
+  await goTo(page, "#dashboard");
   await tap(page, "Disarm");
   await expect.poll(() => simulator.sent("Disarm")).toHaveLength(1);
 });

@@ -1,6 +1,15 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { closeApps, closeBrowser, holdTimers, logIn, nextPoll, openApp, tap } from "./support/app";
+import {
+  closeApps,
+  closeBrowser,
+  goTo,
+  holdTimers,
+  logIn,
+  nextPoll,
+  openApp,
+  tap,
+} from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -86,9 +95,7 @@ test("leaving the list cancels the removal of a Z-Wave device, and coming back d
   const { page, simulator } = await openApp({ loggedIn: true, address: "#controls&RemoveZWave" });
   await page.getByText("Press the pairing button").waitFor();
   expect(page.url()).toMatch(/#controls$/);
-  await page.evaluate(() => {
-    location.hash = "#settings";
-  });
+  await goTo(page, "#settings");
   await expect.poll(() => simulator.sent("AbortRemoveDevice").length).toBe(1);
   await page.evaluate(() => history.back());
   await row(page, "Siren").waitFor();
@@ -97,9 +104,7 @@ test("leaving the list cancels the removal of a Z-Wave device, and coming back d
   await tap(page, /^Delete$/);
   await remove(page, "Garage");
   await page.getByRole("alertdialog", { name: "Attention" }).waitFor();
-  await page.evaluate(() => {
-    location.hash = "#settings";
-  });
+  await goTo(page, "#settings");
   await page.getByRole("alertdialog").waitFor({ state: "detached" });
 });
 
@@ -145,14 +150,10 @@ test("the devices and the smart home show a spinner until the hub's devices are 
   simulator.faults.add({ refuse: 22 }, { on: "getState", times: 99 });
   await logIn(page);
   await page.waitForURL(/#dashboard$/);
-  await page.evaluate(() => {
-    location.hash = "#controls";
-  });
+  await goTo(page, "#controls");
   await page.getByRole("heading", { name: "Devices" }).waitFor();
   await page.locator(".js-content .waiting").waitFor();
-  await page.evaluate(() => {
-    location.hash = "#zwaves";
-  });
+  await goTo(page, "#zwaves");
   await page.getByRole("heading", { name: "Smart Home" }).waitFor();
   await page.locator(".js-content .waiting").last().waitFor();
   simulator.faults.clear();

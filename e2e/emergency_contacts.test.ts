@@ -1,6 +1,6 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { closeApps, closeBrowser, holdAnswer, nextPoll, openApp, tap } from "./support/app";
+import { closeApps, closeBrowser, goTo, holdAnswer, nextPoll, openApp, tap } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -79,21 +79,15 @@ test("emergency contacts can be added and reordered, and a hub switch erases non
   await page.getByText("1 - Nell Next").waitFor();
   simulator.house("Cottage").hub.contacts = simulator.house().hub.contacts.slice(0, 1);
   await page.getByRole("heading", { level: 1 }).waitFor();
-  await page.evaluate(() => {
-    location.hash = "#dashboard";
-  });
+  await goTo(page, "#dashboard");
   // The new order is saved even if the user leaves without "Done".
   await expect.poll(order).toEqual(["Nell", "Cleo", "Ann", "Ben"]);
   await page.getByRole("heading", { level: 1 }).getByRole("button").click();
   await page.getByText("Cottage").click();
   await page.getByRole("heading", { name: "Cottage" }).waitFor();
-  await page.evaluate(() => {
-    location.hash = "#emergency";
-  });
+  await goTo(page, "#emergency");
   await page.getByText("1 - Cleo Park").waitFor();
-  await page.evaluate(() => {
-    location.hash = "#dashboard";
-  });
+  await goTo(page, "#dashboard");
   await page.getByText("Disarmed").first().waitFor();
   expect(simulator.sent("UpdateContacts")).toHaveLength(5);
   expect([simulator.complaints, errors]).toEqual([[], []]);
@@ -134,17 +128,13 @@ test("a new order of emergency contacts is still saved for its own hub if the us
   await page.getByRole("heading", { name: "Cottage" }).waitFor();
   await page.getByText("Disarmed").first().waitFor();
   expect(requests()).toEqual(["demo@example.com 1001"]);
-  await page.evaluate(() => {
-    location.hash = "#emergency";
-  });
+  await goTo(page, "#emergency");
   await moveFirstDown("Cy");
   await refuse();
   expect(await page.getByRole("alertdialog").count()).toBe(0);
 
   const fail = holdAnswer(app, "UpdateContacts", { status: 503 });
-  await page.evaluate(() => {
-    location.hash = "#logout";
-  });
+  await goTo(page, "#logout");
   await page.getByRole("textbox", { name: "Password" }).waitFor();
   await fail();
   expect(requests()).toEqual(["demo@example.com 1001", "demo@example.com 1002"]);

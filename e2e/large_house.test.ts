@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { closeApps, closeBrowser, openApp } from "./support/app";
+import { closeApps, closeBrowser, goTo, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -25,9 +25,7 @@ async function openDevices(options: Parameters<typeof openApp>[0] = {}) {
   const house = app.simulator.house();
   house.hub.devices = [];
   for (const name of names) house.add("contact", name);
-  await app.page.evaluate(() => {
-    location.hash = "#controls";
-  });
+  await goTo(app.page, "#controls");
   await row(app.page, nameOf(300)).waitFor();
   await app.page.locator(".trans").first().waitFor({ state: "detached" });
   return app;

@@ -4,7 +4,7 @@ import { settings } from "../simulator/settings";
 import { accounts, digestPin, password } from "../simulator/world";
 import { codes } from "../src/codes";
 import type { AppProperties } from "../src/lib/app_properties";
-import { closeApps, closeBrowser, holdAnswer, logIn, openApp } from "./support/app";
+import { closeApps, closeBrowser, goTo, holdAnswer, logIn, openApp } from "./support/app";
 import { collectTraces, readStorage } from "./support/secrets";
 
 afterEach(closeApps);
@@ -61,9 +61,7 @@ test("the browser's back button leaves the app without logging the user out", as
   const { page } = await openApp({ address: "#changePasswordExpired" });
   await logIn(page);
   await page.waitForURL(/#dashboard$/);
-  await page.evaluate(() => {
-    location.hash = "#logout";
-  });
+  await goTo(page, "#logout");
   await logIn(page);
   await page.waitForURL(/#dashboard$/);
   const goBack = async () => {
@@ -378,9 +376,7 @@ test("a forgotten PIN is reset only for its own user, even if another user logs 
   await expect.poll(polls).toBeGreaterThan(1);
   expect(simulator.sent("SaveData")).toEqual([]);
 
-  await page.evaluate(() => {
-    location.hash = "#logout";
-  });
+  await goTo(page, "#logout");
   await logIn(page, accounts.terms.email);
   await page.getByText(`The default PIN is ${settings.defaultPinCode}`).waitFor();
   expect(simulator.sent("SaveData")).toMatchObject([{ userName: accounts.terms.email, password }]);

@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { accounts, password } from "../simulator/world";
-import { closeApps, closeBrowser, holdAnswer, logIn, openApp } from "./support/app";
+import { closeApps, closeBrowser, goTo, holdAnswer, logIn, openApp } from "./support/app";
 import { readStorage } from "./support/secrets";
 
 afterEach(closeApps);
@@ -109,9 +109,7 @@ test("the terms can't be skipped by opening another screen's address", async () 
   const { page, simulator } = await openApp({ address: "#login" });
   await logIn(page, accounts.terms.email);
   await button(page, "Accept License").waitFor();
-  await page.evaluate(() => {
-    location.hash = "#emailConfirmationGeneric";
-  });
+  await goTo(page, "#emailConfirmationGeneric");
   await button(page, "Log in").waitFor();
   expect(simulator.sent("AcceptEula")).toEqual([]);
 });

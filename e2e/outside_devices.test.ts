@@ -1,7 +1,7 @@
 import { afterAll, afterEach, expect, test } from "vitest";
 import { settings, settingsForTests } from "../simulator/settings";
 import type { PretendPhoneOptions } from "../src/testing/pretend_phone";
-import { type App, closeApps, closeBrowser, holdTimers, openApp, tap } from "./support/app";
+import { type App, closeApps, closeBrowser, goTo, holdTimers, openApp, tap } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -42,14 +42,10 @@ test("an HD camera can be added by its UID and put on a Wi-Fi, and a logout ends
   await page.getByText("Disconnect the network cable").waitFor();
   await page.getByRole("alertdialog").getByRole("button", { name: "OK" }).tap();
   await page.getByText(uid).waitFor();
-  await page.evaluate(() => {
-    location.hash = "#videos";
-  });
+  await goTo(page, "#videos");
   await page.getByRole("button", { name: /^Play: Camera 001A/ }).tap();
   await expect.poll(async () => (await calls(app)).at(-1)?.action).toBe("playLiveVideo");
-  await page.evaluate(() => {
-    location.hash = "#logout";
-  });
+  await goTo(page, "#logout");
   await page.getByRole("button", { name: "Log in" }).waitFor();
 
   const made = await calls(app);

@@ -1,6 +1,6 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { closeApps, closeBrowser, enterPin, holdTimers, openApp, tap } from "./support/app";
+import { closeApps, closeBrowser, enterPin, goTo, holdTimers, openApp, tap } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -37,17 +37,13 @@ test("buying a plan with a card unlocks the settings that it includes", async ()
   await enterPin(page);
   await page.getByText("Disarmed").first().waitFor();
   const hasServiceMode = async () => {
-    await page.evaluate(() => {
-      location.hash = "#settings";
-    });
+    await goTo(page, "#settings");
     await page.getByRole("heading", { name: "Settings" }).waitFor();
     await page.getByText("Language & Region").waitFor();
     return (await page.getByRole("link", { name: /Service mode/ }).count()) === 1;
   };
   expect(await hasServiceMode()).toBe(false);
-  await page.evaluate(() => {
-    location.hash = "#servicePackage";
-  });
+  await goTo(page, "#servicePackage");
   await reachCard(page);
   expect(await hasFocus(page.getByRole("heading", { level: 1 }))).toBe(true);
   await tap(page, "Buy Now");

@@ -6,6 +6,7 @@ import {
   type App,
   closeApps,
   closeBrowser,
+  goTo,
   holdAnswer,
   logIn,
   nextPoll,
@@ -157,9 +158,7 @@ test("a new hub is registered with a new account, gets a sensor and is armed", a
   await tap(page, "Skip");
   await see(page, "The default PIN is");
   await tap(page, "Cancel");
-  await page.evaluate(() => {
-    location.hash = "#controls/add";
-  });
+  await goTo(page, "#controls/add");
   await tap(page, "Motion Detector");
   const house = simulator.houseInUse();
   await see(page, "Scanning for device");
@@ -225,9 +224,7 @@ test("a new hub can be added to an existing account, even if its name can't be s
   await nextPoll(app);
   expect(simulator.houseInUse().hub.serialNumber).toBe("NEWHUB02");
   // The registration isn't open to a user who is logged in.
-  await page.evaluate(() => {
-    location.hash = "#ftrStepOne";
-  });
+  await goTo(page, "#ftrStepOne");
   await at(page, "#dashboard");
   expect(simulator.complaints).toEqual([]);
   expect(errors).toEqual([]);
@@ -362,9 +359,7 @@ test("leaving a registration for the login clears the password that was typed in
   await tap(page, "Accept License");
   const typed = page.getByRole("textbox", { name: "Password", exact: true });
   expect(await typed.inputValue()).toBe("Sommer2026");
-  await page.evaluate(() => {
-    location.hash = "#login";
-  });
+  await goTo(page, "#login");
   await isAtLogin(page);
   await page.goBack();
   await see(page, "Serial #");
@@ -385,9 +380,7 @@ test("a new hub gets its name even if the user returns to the login before the s
   const answer = simulator.faults.hold("AddExistingUserToNewPanel");
   await tap(page, "Next");
   await expect.poll(() => paths(app)).toEqual(["Panels/AddExistingUserToNewPanel"]);
-  await page.evaluate(() => {
-    location.hash = "#login";
-  });
+  await goTo(page, "#login");
   await isAtLogin(page);
   answer();
   await expect.poll(() => simulator.cloud.hubs.at(-1)?.name).toBe("Office");
@@ -446,9 +439,7 @@ test("leaving the screen while an extender is being added removes the extender f
   expect(hub.devices).toHaveLength(before + 1);
   const repeaterPanelId = hub.devices.at(-1)?.serialNumber;
   // An alarm or a push message may open another screen. The user then stays there.
-  await page.evaluate(() => {
-    location.hash = "#history";
-  });
+  await goTo(page, "#history");
   await expect
     .poll(() => simulator.sent("AbortRepeaterAddition"))
     .toEqual([

@@ -6,6 +6,7 @@ import {
   type App,
   closeApps,
   closeBrowser,
+  goTo,
   holdTimers,
   nextPoll,
   openApp,
@@ -205,9 +206,7 @@ test("a smoke cannon can't be fired without an alarm", async () => {
   house.alarm("intrusion", "Kitchen window");
   await page.getByRole("alertdialog").waitFor();
   await page.getByRole("alertdialog").getByRole("button").first().tap();
-  await page.evaluate(() => {
-    location.hash = "#zwaves";
-  });
+  await goTo(page, "#zwaves");
   await tap(page, /^MIMO-4/);
   await tap(page, /^MIMO-4-4/);
   await page.getByRole("radio", { name: "Close" }).tap();

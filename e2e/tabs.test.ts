@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { accounts } from "../simulator/world";
-import { closeApps, closeBrowser, enterPin, logIn, nextPoll, openApp } from "./support/app";
+import { closeApps, closeBrowser, enterPin, goTo, logIn, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -36,9 +36,7 @@ test("a logout or another login in one tab ends the session in the other tab", a
   await first.getByRole("button", { name: "test signal strength" }).click();
   await expect.poll(() => hub.radioTest).toBeDefined();
 
-  await second.evaluate(() => {
-    location.hash = "#logout";
-  });
+  await goTo(second, "#logout");
   await loginForm(first).waitFor();
   await loginForm(second).waitFor();
   await expect.poll(() => hub.radioTest).toBeUndefined();

@@ -1,6 +1,6 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, test } from "vitest";
-import { closeApps, closeBrowser, openApp } from "./support/app";
+import { closeApps, closeBrowser, goTo, openApp } from "./support/app";
 
 afterAll(closeApps);
 afterAll(closeBrowser);
@@ -182,9 +182,7 @@ test.concurrent("a double tap removes only one message of the info center, and d
   const removed = simulator.sent("DeletePackageOfferingNotification");
   expect(removed).toMatchObject([{ notificationId: "4" }]);
 
-  await page.evaluate(() => {
-    location.hash = "#dashboard";
-  });
+  await goTo(page, "#dashboard");
   await page.getByRole("heading", { level: 1 }).getByRole("button", { name: "Home" }).tap();
   await goOnTapping(page.locator(".hub-switcher-strip"));
   // The list would need a moment to close.

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { type App, closeApps, closeBrowser, openApp } from "./support/app";
+import { type App, closeApps, closeBrowser, goTo, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -102,9 +102,7 @@ test("going back asks before newly chosen favorites or the changes to a rule's a
   }
   expect(simulator.sent("userStorage/SaveData")).toEqual([]);
 
-  await page.evaluate(() => {
-    location.hash = "#rules";
-  });
+  await goTo(page, "#rules");
   await follow(page, /^Late visitor/);
   await follow(page, "Send notification");
   await page.getByRole("textbox").fill("Somebody is at the door");

@@ -1,7 +1,16 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { accounts } from "../simulator/world";
-import { closeApps, closeBrowser, holdAnswer, logIn, nextPoll, openApp, tap } from "./support/app";
+import {
+  closeApps,
+  closeBrowser,
+  goTo,
+  holdAnswer,
+  logIn,
+  nextPoll,
+  openApp,
+  tap,
+} from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -169,9 +178,7 @@ test("a hub switch in the middle of an edit leaves both hubs' users as they were
   await page.evaluate((message) => window.pretendPhone.push({ data: message }, true), data);
   await page.getByRole("heading", { name: "Cottage" }).waitFor();
   await page.getByText("Disarmed").first().waitFor();
-  await page.evaluate(() => {
-    location.hash = "#users";
-  });
+  await goTo(page, "#users");
   await page.getByRole("listitem").filter({ hasText: "Dana Demo" }).waitFor();
   expect(await page.getByRole("main").getByRole("listitem").count()).toBe(1);
   expect(simulator.sent("ModifyUser")).toEqual([]);
