@@ -50,7 +50,7 @@ test("unlocking by fingerprint can be switched on only with a finger that the ph
     address: "#settings/pincode",
     phone: { answers: { "NativeBiometric.isAvailable": { isAvailable: true, biometryType: 3 } } },
   });
-  await tap(page, "Close").catch(() => {});
+  await tap(page, "Close");
   const control = page.getByRole("switch", { name: /Authentication/ });
   await page.evaluate(() => window.pretendPhone.setBiometrics("finger", false));
   await control.click();

@@ -27,12 +27,7 @@ test("a logout or another login in one tab ends the session in the other tab", a
 
   // The hub doesn't guard the house while it tests a device, so the logout has to end the test.
   const { hub } = simulator.house();
-  await first.evaluate(
-    (hash) => {
-      location.hash = hash;
-    },
-    `controls/device/${simulator.house().device("Siren").PkId}`,
-  );
+  await goTo(first, `controls/device/${simulator.house().device("Siren").PkId}`);
   await first.getByRole("button", { name: "test signal strength" }).click();
   await expect.poll(() => hub.radioTest).toBeDefined();
 
