@@ -49,10 +49,10 @@ class ArmingService extends Vent {
   #partition: number | undefined;
   /**
    * The state that was reported before disarming was requested. A poll that repeats it doesn't show
-   * a result yet.
+   * a result yet if the answer hasn't come or an alarm goes on, which may be in a disarmed house.
    */
   #stateBefore = "";
-  /** The message that "Disarm" has failed. It closes if the house gets disarmed all the same. */
+  /** The message that "Disarm" has failed. It closes with the next try or once the house is disarmed. */
   #failure: readonly PopupHandle[] = [];
 
   start(): void {
@@ -98,6 +98,7 @@ class ArmingService extends Vent {
 
   async #disarm(): Promise<void> {
     this.#stopWaiting();
+    this.#closeFailure();
     const command = new HubCommand(disarming, (phase) => this.#followDisarming(phase));
     this.#disarming = command;
     this.#stateBefore = describe(panelsSynchronizationService.attributes);
@@ -198,12 +199,10 @@ class ArmingService extends Vent {
     this.#takeRefusals();
     const system = panelsSynchronizationService.attributes;
     const report = readReport(system);
-    const isNews = this.#disarming.phase !== "sent" || describe(system) !== this.#stateBefore;
-    if (isNews) this.#disarming.take(report);
+    const isEarly = this.#disarming.phase === "sent" || system.AlarmState;
+    if (!isEarly || describe(system) !== this.#stateBefore) this.#disarming.take(report);
     if (!system.AlarmState) this.#dismissing.take("silent");
-    if (!system.AlarmState && report === "disarmed") {
-      for (const { close } of this.#failure) close();
-    }
+    if (!system.AlarmState && report === "disarmed") this.#closeFailure();
     if (system.AlarmState) this.#arming.take("alarmed");
     else this.#arming.take(report === "delayed" && !this.#exitDelay ? "armed" : report);
   }
@@ -239,6 +238,10 @@ class ArmingService extends Vent {
       if (this.#disarming.wasFollowed) errorManager.triggerError(errors.Timeout);
       else if (!this.#isStillAlarmed()) errorManager.triggerGeneralError({});
     });
+  }
+
+  #closeFailure(): void {
+    for (const { close } of this.#failure) close();
   }
 
   /**

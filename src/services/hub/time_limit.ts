@@ -19,6 +19,8 @@ export class TimeLimit {
   readonly #whenUp: () => void;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #isOver = false;
+  /** Whether the timer came on time. Then nothing has slept, however late the next poll is. */
+  #wasOnTime = false;
 
   constructor(milliseconds: number, whenUp: () => void) {
     this.#milliseconds = milliseconds;
@@ -34,7 +36,7 @@ export class TimeLimit {
 
   /** Whether the time was up while the phone or the computer slept. */
   get isMissed(): boolean {
-    return Date.now() - this.#endsAt > mostDelay;
+    return !this.#wasOnTime && Date.now() - this.#endsAt > mostDelay;
   }
 
   stop(): void {
@@ -62,7 +64,8 @@ export class TimeLimit {
   #setTimer(left: number): void {
     clearTimeout(this.#timer);
     this.#timer = setTimeout(() => {
-      if (!updateAgent.isBehind() && !this.isMissed) this.#end();
+      this.#wasOnTime = !this.isMissed;
+      if (!updateAgent.isBehind() && this.#wasOnTime) this.#end();
     }, left);
   }
 

@@ -375,6 +375,40 @@ test('if the connection breaks in an alarm once "Disarm" has been accepted, a me
   expect([word(), dialogs()]).toEqual(["Disarmed", []]);
 });
 
+test('if the connection breaks in an alarm after a "Disarm" that came before the first poll, a message says so at the next poll', async () => {
+  home().alarm("intrusion");
+  await wait(3000);
+  updateAgent.stopPolling();
+  simulator.faults.add({ refuse: 0 }, { on: "Disarm" });
+  await tap("Disarm");
+  simulator.faults.add({ drop: true }, { on: "getState", times: 99 });
+  updateAgent.agentModel.set({ polling: true });
+  void updateAgent.requestUpdate();
+  await wait(60_000);
+  expect(dialogs()).toEqual([]);
+  simulator.faults.clear();
+  await wait(30_000);
+  expect([word(), busy(), dialogs()]).toEqual([
+    "Intrusion",
+    [],
+    [expect.stringMatching(/^No Connection/)],
+  ]);
+});
+
+test('if the hub accepts "Disarm" but the alarm goes on, a message says so after 50 seconds, and closes with the next try', async () => {
+  // The house isn't armed, as in most floods and fires.
+  home().alarm("flood");
+  await wait(3000);
+  simulator.faults.add({ refuse: 0 }, { on: "Disarm", times: 2 });
+  await tap("Disarm");
+  await wait(49_000);
+  expect([word(), busy(), dialogs()]).toEqual(["Flood", ["Disarm"], []]);
+  await wait(1000);
+  expect([busy(), dialogs()]).toEqual([[], [expect.stringMatching(/^No Response/)]]);
+  await tap("Disarm");
+  expect([busy(), dialogs()]).toEqual([["Disarm"], []]);
+});
+
 test('if "Disarm" got lost in an alarm before the phone slept, no message comes once the alarm is over', async () => {
   home().alarm("intrusion");
   await wait(3000);
