@@ -97,8 +97,14 @@ export const goTo = (page: Page, address: string) =>
  * Taps the button with this name, on the popup or screen in front. What lies behind is `inert`, and
  * may have such a button, too.
  */
-export const tap = (page: Page, name: string | RegExp) =>
-  page.getByRole("button", { name, exact: true }).and(page.locator(":not([inert] *)")).tap();
+export async function tap(page: Page, name: string | RegExp): Promise<void> {
+  const button = page
+    .getByRole("button", { name, exact: true })
+    .and(page.locator(":not([inert] *)"));
+  // The last screen may have several that fit, until the next one has loaded.
+  await button.nth(1).waitFor({ state: "detached" });
+  await button.tap();
+}
 
 /** Makes the app poll at once, as it does when the network is back. */
 const pollNow = (page: Page) =>
