@@ -1,3 +1,4 @@
+import type { Reply } from "../src/wire/reply";
 import { randomFrom } from "./random";
 
 /** What can go wrong with a reply. */
@@ -16,6 +17,8 @@ export interface Fault {
   drop?: boolean;
   /** Leave out the fields of this name, wherever they stand in the reply. */
   omit?: string;
+  /** Change the reply to one that this cloud never sends by itself, but another may. */
+  edit?(reply: Reply): object;
 }
 
 interface Scope {

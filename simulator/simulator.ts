@@ -62,7 +62,8 @@ export function createSimulator({ now = () => Date.now(), seed = 1, onComplaint 
         ? refuse.ArgumentsParsingFailure
         : (fault.refuse ?? serve(cloud, found, body));
     const { film, ...reply } = toReply(answer);
-    const text = JSON.stringify(reply, (key, value) => (key === fault.omit ? undefined : value));
+    const edited = fault.edit?.(structuredClone(reply)) ?? reply;
+    const text = JSON.stringify(edited, (key, value) => (key === fault.omit ? undefined : value));
 
     const entry = { path, body, time: clock.time(), reply: JSON.parse(text) };
     requests.push(complaint ? { ...entry, complaint } : entry);
