@@ -17,6 +17,11 @@ export interface CommonPopupOptions {
    * doesn't wait for the answers to others either.
    */
   isUrgent?: boolean;
+  /**
+   * The popup isn't about what the user does, so it waits for the end of an alarm on the home
+   * screen. Other popups only wait for the user's next tap.
+   */
+  waitsForAlarm?: boolean;
   /** The popup isn't about the current hub, so it stays open when the user goes to another one. */
   outlivesHub?: boolean;
 }

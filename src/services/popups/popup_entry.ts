@@ -106,7 +106,12 @@ export class PopupEntry {
   get #words(): string {
     const { title, message } = this.options.modelParams ?? {};
     if (this.name === "message") return JSON.stringify([title, message]);
-    const manner = { container: undefined, preventClose: undefined, singleton: undefined };
+    const manner = {
+      container: undefined,
+      preventClose: undefined,
+      singleton: undefined,
+      waitsForAlarm: undefined,
+    };
     return JSON.stringify([this.name, { ...this.options, ...manner }]);
   }
 

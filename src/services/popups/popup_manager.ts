@@ -37,6 +37,7 @@ class PopupManager extends EventBase {
   #waiting: readonly PopupEntry[] = [];
   /** Popups held back while the home screen shows an alarm. */
   #putOff = new Set<PopupEntry>();
+  #isAlarmShown = false;
   /**
    * True from an alarm until the user's next tap, or until the alarm is over: new messages and
    * questions are held back, too.
@@ -136,7 +137,8 @@ class PopupManager extends EventBase {
     const like = this.#all.find((entry) => entry.saysTheSameAs(own));
     const popup = (like ?? own).join({ acceptCb, cancelCb });
     if (!like) this.#waiting = [...this.#waiting, own];
-    if (this.#isQuiet && canWait(own)) this.#putOff.add(like ?? own);
+    const isHeldBack = this.#isQuiet || (this.#isAlarmShown && options.waitsForAlarm);
+    if (isHeldBack && canWait(own)) this.#putOff.add(like ?? own);
     // It was opened once more, so it is no longer held back.
     else if (like) this.#putOff.delete(like);
     this.#showNext();
@@ -178,7 +180,7 @@ class PopupManager extends EventBase {
 
   /**
    * Hides all messages and questions until `bringBack` is called. New ones are held back, too,
-   * until the user's next tap.
+   * until the user's next tap, those with `waitsForAlarm` until `bringBack`.
    */
   putOff(): void {
     const shown = this.#stack.filter(canWait);
@@ -186,6 +188,7 @@ class PopupManager extends EventBase {
     this.#waiting = [...shown, ...this.#waiting];
     this.#putOff = new Set(this.#waiting.filter(canWait));
     this.#isQuiet = true;
+    this.#isAlarmShown = true;
     for (const { hide } of shown) hide();
   }
 
@@ -208,6 +211,7 @@ class PopupManager extends EventBase {
 
   bringBack(): void {
     this.#isQuiet = false;
+    this.#isAlarmShown = false;
     this.#putOff.clear();
     this.#showNext();
   }

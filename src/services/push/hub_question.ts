@@ -26,7 +26,7 @@ const questions = new Map<string, { message: HubMessage; popup: PopupHandle }>()
  * The question stays open at a hub switch, unless the user goes to that very hub.
  */
 export function askToSwitch(message: HubMessage, hubName: string, switchHub: () => void): void {
-  const { panelId, wasTapped } = message;
+  const { panelId, wasTapped, foreground } = message;
   // Android reports a tapped message without its text.
   const body = message.body || (wasTapped && getText("notificationFromCurrentHubTitle"));
   const id = String(panelId);
@@ -37,6 +37,7 @@ export function askToSwitch(message: HubMessage, hubName: string, switchHub: () 
     modelParams: describe(body, hubName),
     outlivesHub: true,
     isUrgent: isAlarm(message),
+    waitsForAlarm: foreground,
   });
   before?.popup.close();
   questions.set(id, { message, popup });

@@ -37,7 +37,9 @@ const longAbsence = 30_000;
 const events = codes.pushedEvents;
 
 const showBody = ({ body = "" }: HubMessage) =>
-  showMessage({ title: getText("notificationFromCurrentHubTitle"), message: body });
+  showMessage({ title: getText("notificationFromCurrentHubTitle"), message: body }, undefined, {
+    waitsForAlarm: true,
+  });
 
 const showToast = (text: string) => PubSubService.publish("openToast", text);
 

@@ -1,12 +1,16 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { openPage } from "@/app";
 import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
 import { Popup } from "@/common/popups/popup";
 import { popups } from "@/popups";
 import { alarmService } from "@/services/arming/alarm_service";
+import { hubsService } from "@/services/hub/hubs_service";
 import { appState } from "@/services/navigation/app_state";
 import { updateAgent } from "@/services/polling/update_agent";
 import { type PopupRow, popupManager } from "@/services/popups/popup_manager";
+import { pushHandler } from "@/services/push/push_handler";
+import { dataModel } from "@/services/session/data_model";
 import { endHub } from "@/services/session/lifetime";
 import type { SystemState } from "@/wire/hubs";
 
@@ -137,6 +141,48 @@ test.each([
   expect(popup()).toEqual([expect.stringContaining("Saved")]);
   read();
 });
+
+const goToSettings = () => {
+  location.hash = "#settings";
+};
+
+test.each([
+  ["until the alarm is over", () => report({ AlarmState: 0 })],
+  ["until the user leaves the home screen", goToSettings],
+])(
+  "during an alarm on the home screen, push messages wait %s, but another house's alarm is told at once",
+  async (_end, end) => {
+    const { NotificationAlarmEvent, TagLockedOut } = codes.pushedEvents;
+    const receive = (panelId: number, eventCode: number, body: string) =>
+      pushHandler.fcmOnNotification({
+        ...{ panelId, eventCode, body, arrivedAt: Date.now() },
+        ...{ foreground: true, wasTapped: false },
+      });
+    const told = () => popup().map((text) => text?.match(/Door opened|Left open|On fire/)?.[0]);
+    const read = () => popupManager.popupStack[0]?.view?.find(".js-cancel")?.click();
+    dataModel.session.set({ panelId: 1001 });
+    dataModel.setGeneralData({ isBLReadyForPushNotificationFromAnotherHub: true });
+    hubsService.reset([
+      { Id: 2, PanelId: 1002 },
+      { Id: 3, PanelId: 1003 },
+    ] as never);
+    location.hash = "#dashboard";
+    report(intrusion);
+    pressDisarm();
+    await receive(1001, NotificationAlarmEvent, "Door opened");
+    await receive(1002, TagLockedOut, "Left open");
+    expect(told()).toEqual([]);
+    await receive(1003, codes.alarmEvents.FireAlarm, "On fire");
+    expect(told()).toEqual(["On fire"]);
+    read();
+    expect(told()).toEqual([]);
+    end();
+    await vi.waitFor(() => expect(told()).toEqual(["Door opened"]));
+    read();
+    expect(told()).toEqual(["Left open"]);
+    read();
+  },
+);
 
 test.each([
   ["an alarm that is over doesn't hold back a message", true, false],
