@@ -32,7 +32,7 @@ function takeClip(code: number, UserName = "Ann"): void {
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date("2019-12-31T22:15:30") });
   vi.spyOn(console, "log").mockImplementation(() => {});
-  vi.stubGlobal("appProperties", { productName: "Home App", api: "ORX.API/API/" });
+  vi.stubGlobal("appProperties", { ...appProperties, productName: "Home App" });
   simulator = createSimulator();
   vi.stubGlobal("fetch", simulator.fetch);
   dataModel.session.set({ username: demo, password, panelId: "1001" });
@@ -75,7 +75,6 @@ test.each([
 ])(
   "one message opens if the server refuses to send a clip by e-mail because %s",
   async (_reason, code, title) => {
-    vi.advanceTimersByTime(code * 1000);
     takeClip(411);
     PubSubService.publish("video:play", "57");
     simulator.faults.add({ refuse: code });

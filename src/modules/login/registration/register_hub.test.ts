@@ -167,11 +167,11 @@ test("if the user goes back and registers the hub again before the answer, only 
   expect([location.hash, messages]).toEqual(["#ftrStepFour", []]);
 });
 
-const { PasswordExpired, UnkownError } = errors;
+const { UnkownError } = errors;
 
 test.each<[string, Parameters<Simulator["faults"]["add"]>[0], string, number]>([
   ["the answers come late", {}, "SetPanelData", 1],
-  ["the registration is refused", { refuse: PasswordExpired }, "AddExistingUserToNewPanel", 0],
+  ["the registration is refused", { refuse: UnkownError }, "AddExistingUserToNewPanel", 0],
   ["the answer is lost", { status: 503 }, "AddExistingUserToNewPanel", 1],
   ["the hub's name is refused", { refuse: UnkownError }, "SetPanelData", 1],
   ["the answer about the hub's name is lost", { status: 503 }, "SetPanelData", 1],
