@@ -1,9 +1,11 @@
 import { expect, test } from "vitest";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { hubState } from "@/services/hub/panel_state";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
 import { onOff } from "./device_controls";
+import { isConnected } from "./device_state";
 import { getDeviceState, isSwitchedOn } from "./kinds";
 
 const house = useSimulatedHouse();
@@ -142,6 +144,23 @@ test.each<[string, values: Record<string, string>, text: string]>([
   expect([onOff.report(device), isSwitchedOn(device)]).toEqual([text === "On", text === "On"]);
   const parent = home.device("Garden lights").PkId;
   expect(getDeviceState(await find(parent))?.text).toBe("Off");
+});
+
+test("a Z-Wave device has no connection while its extender or the hub is offline", async () => {
+  const home = house.simulator.house();
+  hubState.connect({ devices: devicesManager });
+  const PanelId = home.device("Garage").panelState?.PanelId;
+  home.change("Front door lock", { PanelId });
+  const see = async (isHubOnline: boolean, isExtenderOnline: boolean) => {
+    home.setOnline(isHubOnline);
+    home.setRepeaterOnline("Garage", isExtenderOnline);
+    hubState.updateData(home.hub.state);
+    await house.takeDevices();
+    return ["Front door lock", "Garden lights"].map((name) => isConnected(findHeld(name)));
+  };
+  expect(await see(true, true)).toEqual([true, true]);
+  expect(await see(true, false)).toEqual([false, true]);
+  expect(await see(false, true)).toEqual([false, false]);
 });
 
 test("a dimmer at level 0 is treated as switched off", async () => {

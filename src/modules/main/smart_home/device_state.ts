@@ -26,14 +26,18 @@ export function parentOf(device: Device): Device | undefined {
 
 export const isNest = (device: Device) => device.get("Type") === codes.deviceTypes.NestThermostat;
 
+/** Whether the repeater that the device belongs to is offline. False for the hub's own devices. */
+const isRepeaterOffline = (device: Device) =>
+  hubState.getPanelStateFromPanelId(device.get("PanelId") ?? "")?.IsPanelOffline === true;
+
 /**
- * Whether the device, its root device and the hub have a connection. Cloud thermostats don't need
- * the hub.
+ * Whether the device, its root device, the hub and the device's repeater have a connection. Cloud
+ * thermostats need neither hub nor repeater.
  */
 export const isConnected = (device: Device) =>
   !device.hasSupervisionFault() &&
   !parentOf(device)?.hasSupervisionFault() &&
-  (isNest(device) || !hubState.isPanelOffline());
+  (isNest(device) || !(hubState.isPanelOffline() || isRepeaterOffline(device)));
 
 /**
  * Whether a device's reported state is up to date. It may have changed without a connection, or in
