@@ -45,12 +45,12 @@ export function listChannels(): ChannelSection[] {
 }
 
 export function describeChannels(
-  state: Partial<PanelState> = {},
-  settings: Partial<PanelSettings> = {},
+  state?: Partial<PanelState> | null,
+  settings?: Partial<PanelSettings> | null,
 ): ChannelRow[] {
   const { primaryChannel, ethernetChannel } = texts.devicesSection;
   const taglines = [primaryChannel, texts.backupChannel];
-  if (settings.PrimaryLink === mainChannel.GSM) taglines.reverse();
+  if (settings?.PrimaryLink === mainChannel.GSM) taglines.reverse();
   const [ofEthernet = "", ofSim = ""] = taglines;
   const uses: Partial<Record<number, string>> = {
     [mainChannel.Ethernet]: texts.on,
@@ -60,9 +60,9 @@ export function describeChannels(
     icon: "icon-ic_ethernet",
     label: ethernetChannel,
     tagline: ofEthernet,
-    status: uses[state.CommunicationLink ?? 0] ?? "",
+    status: uses[state?.CommunicationLink ?? 0] ?? "",
   };
-  if (!state.IsSimCardReady) return [ethernet];
+  if (!state?.IsSimCardReady) return [ethernet];
   const level = state.ReceptionLevel;
   const sim = {
     icon: signals[level ?? 0] ?? "icon-ic_sim",
