@@ -9,13 +9,14 @@ export function d2(number: number): string {
 
 /**
  * Makes a date from a date, milliseconds or a text; without a value, the present time. The server's
- * texts are in the hub's own time, so the "Z" at the end of some doesn't mean UTC.
+ * texts are in the hub's own time, whether they end in "Z", in a zone such as "-05:00" or in none.
  */
 export function createDateObject(value?: DateInput): Date {
   if (value === undefined || value === null || value === "") return new Date();
   if (typeof value !== "string" || !/[TZ]|^\d+-\d+-\d+$/.test(value)) return new Date(value);
+  const written = value.replace(/(T[\d:.]+)[+-][\d:]+$/, "$1");
   // Some web views refuse fractions of a second in this form.
-  return new Date(value.replace(/\.\d+/, "").replaceAll("-", "/").replace(/[TZ]/g, " "));
+  return new Date(written.replace(/\.\d+/, "").replaceAll("-", "/").replace(/[TZ]/g, " "));
 }
 
 /**
