@@ -1,6 +1,6 @@
 import type Backbone from "backbone";
 import { readAdditionalData } from "@/lib/zwave_util";
-import { isAccepted, type Outcome, post } from "@/services/requests/sync";
+import { isAccepted, type Outcome, type PostOptions, post } from "@/services/requests/sync";
 import { hubAccountFields } from "@/services/session/data_model";
 import type { AdditionalData, DeviceRecord } from "@/wire/devices";
 import type { Reply } from "@/wire/reply";
@@ -8,8 +8,12 @@ import type { Reply } from "@/wire/reply";
 type Device = Backbone.Model<Partial<DeviceRecord>>;
 
 /** Adds notes to those that the server keeps for the device. */
-export function extendAdditionalData(device: Device, notes: AdditionalData): void {
-  void setDeviceAdditionalData(device, extendEditDeviceAdditionalData(device, notes));
+export function extendAdditionalData(
+  device: Device,
+  notes: AdditionalData,
+  options?: PostOptions,
+): void {
+  void setDeviceAdditionalData(device, extendEditDeviceAdditionalData(device, notes), options);
 }
 
 /** Adds notes to the device's model only, and returns all of its notes as JSON text. */
@@ -23,15 +27,11 @@ function extendEditDeviceAdditionalData(device: Device, notes: AdditionalData): 
 export function setDeviceAdditionalData(
   device: Device,
   additionalData: string,
+  options?: PostOptions,
 ): Promise<Outcome<Reply>> {
   const { Type: deviceType = 0, Id: deviceId = 0, PkId: devicePkId = 0 } = device.attributes;
-  return post("Panels/UpdateDeviceAdditionalData", {
-    ...hubAccountFields(),
-    deviceType,
-    deviceId,
-    devicePkId,
-    additionalData,
-  });
+  const body = { ...hubAccountFields(), deviceType, deviceId, devicePkId, additionalData };
+  return post("Panels/UpdateDeviceAdditionalData", body, options);
 }
 
 /**

@@ -5,6 +5,7 @@ import { getAttributeValue, setAttributeValue } from "@/lib/zwave_util";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
 import { dataHandler } from "@/services/polling/data_handler";
 import { updateAgent } from "@/services/polling/update_agent";
+import { errorManager } from "@/services/requests/error_manager";
 import {
   getDevicesBySubTypesWithoutTrigger,
   getDevicesByTypesAndSubtype,
@@ -199,6 +200,18 @@ test("saving one value in a device's `additionalData` doesn't delete the other v
   ]);
   await poll();
   expectAgreement();
+});
+
+test("the user isn't told if the server refuses a note that the app writes by itself, and no full poll follows", async () => {
+  const notes = "Panels/UpdateDeviceAdditionalData";
+  const reportCode = vi.spyOn(errorManager, "triggerError");
+  simulator.faults.add({ refuse: codes.errors.AccessDenied }, { on: notes, times: 2 });
+  simulator.house("Home").change("Garage", { additionalData: null });
+  await poll();
+  (find("Garage") as RepeaterDevice).setRsuStatus(true);
+  await poll();
+  expect(simulator.sent(notes)).toHaveLength(2);
+  expect(reportCode).not.toHaveBeenCalled();
 });
 
 describe("Z-Wave", () => {

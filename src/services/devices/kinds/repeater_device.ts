@@ -4,6 +4,12 @@ import { extendAdditionalData } from "@/services/devices/device_update_additiona
 
 const { noBattery, critical, low } = codes.panelBatteryLevelCodes;
 
+/**
+ * The app writes these notes by itself, so no refusal is reported. It would also cause a full poll,
+ * which would write the note again.
+ */
+const quietly = { doNotThrowError: true };
+
 /** A smart repeater: a small hub with devices of its own. */
 export class RepeaterDevice extends Device {
   override initialize(): void {
@@ -44,7 +50,7 @@ export class RepeaterDevice extends Device {
 
   setRsuStatus(inRSU: boolean): void {
     this.set({ inRSU });
-    extendAdditionalData(this, { inRSU });
+    extendAdditionalData(this, { inRSU }, quietly);
   }
 
   /**
@@ -54,6 +60,6 @@ export class RepeaterDevice extends Device {
   setDashboardPosition(repeaters: RepeaterDevice[]): void {
     const other = repeaters.findLast((repeater) => repeater.id !== this.id);
     const taken = other?.getDeviceAdditionalData().dashboardPosition ?? 0;
-    extendAdditionalData(this, { dashboardPosition: other ? (taken + 1) % 2 : 0 });
+    extendAdditionalData(this, { dashboardPosition: other ? (taken + 1) % 2 : 0 }, quietly);
   }
 }
