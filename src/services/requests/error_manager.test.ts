@@ -59,8 +59,8 @@ test("only failures of the user's own commands are shown, each once, even if sev
   errorManager.setLastGuid("first");
   errorManager.setLastGuid("second");
   const results = [
-    { commandId: "second", commandCode: 0 },
-    { commandId: "first", commandCode: 2 },
+    { commandId: "second", commandCode: "0" },
+    { commandId: "first", commandCode: "2" },
     { commandId: "somebody else's", commandCode: 17 },
   ];
   errorManager.setUserMessages(results);

@@ -4,6 +4,7 @@ import { Vent } from "@/base/vent";
 import { codes } from "@/codes";
 import { namesService } from "@/codes/names_service";
 import { findText, getText } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
 import type { UserMessage } from "@/wire/polling";
 import { noteExplanation } from "./explanations";
@@ -187,7 +188,7 @@ class ErrorManager extends Vent {
 
   #checkCommandResults(): void {
     for (const { commandId, commandCode } of this.#userMessages) {
-      if (commandCode === 0 || !this.#commands.includes(commandId)) continue;
+      if (sameId(commandCode, 0) || !this.#commands.includes(commandId)) continue;
       const name = namesService.getUserMessagesErrorKey(commandCode);
       if (isIgnored(name)) continue;
       this.forgetCommand(commandId);
