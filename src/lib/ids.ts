@@ -7,6 +7,11 @@ export function sameId(a: Id | null | undefined, b: Id | null | undefined): bool
   return a !== undefined && a !== null && String(a) === String(b);
 }
 
+/** Whether an id names a hub. In some replies the server sends 0 instead, as a number or as text. */
+export function isHubId(id: Id | null | undefined): id is Id {
+  return Boolean(id) && !sameId(id, 0);
+}
+
 type Text = string | null | undefined;
 
 /**

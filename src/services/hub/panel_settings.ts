@@ -1,5 +1,6 @@
 import Backbone from "backbone";
 import { PubSubService } from "@/base/bus";
+import { isHubId } from "@/lib/ids";
 import { isAccepted, post } from "@/services/requests/sync";
 import { currentHub, dataModel, hubAccountFields } from "@/services/session/data_model";
 import { forSession, whenHubEnds } from "@/services/session/lifetime";
@@ -40,7 +41,7 @@ class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
   }
 
   updateData(info?: PanelInfo, settings?: PanelSettings): void {
-    if (info?.PanelId) {
+    if (info && isHubId(info.PanelId)) {
       this.set(info);
       this.#hub.currentName = info.Name;
       this.#hub.currentId = String(info.PanelId);

@@ -21,7 +21,7 @@ export async function findOwnHub(account: Account, serial: string): Promise<Id |
     ),
   );
   const infos = states.map((state) => (state.kind === "reply" ? state.reply.panelInfo : undefined));
-  return infos.find((info) => sameText(info?.SerialNumber, serial))?.PanelId;
+  return hubs.find((_hub, index) => sameText(infos[index]?.SerialNumber, serial))?.PanelId;
 }
 
 async function listHubs(account: Account, end: number) {

@@ -10,9 +10,10 @@ import { appState } from "@/services/navigation/app_state";
 import { dataHandler } from "@/services/polling/data_handler";
 import { errorManager } from "@/services/requests/error_manager";
 import { getEulaSection } from "@/services/settings/terms";
+import type { Id } from "@/wire/reply";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
-import { dataModel } from "./data_model";
+import { currentHub, dataModel } from "./data_model";
 import { endHub } from "./lifetime";
 import { loginRecord } from "./login_record";
 import { loginService } from "./login_service";
@@ -57,6 +58,11 @@ async function closeMessage() {
   await vi.advanceTimersByTimeAsync(0);
   return message?.options?.modelParams.message;
 }
+
+/** A reply that has this instead of the hub's id. */
+const withoutHub = (PanelId: Id) => ({
+  edit: (reply: object) => ({ ...reply, panelInfo: { PanelId, Name: "" } }),
+});
 
 const wait = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds);
 
@@ -183,6 +189,19 @@ describe("logging in", () => {
     expect(panelSettings.getCurrentPanelId()).toBe("1002");
   });
 
+  test.each([0, "0"])(
+    "if the login's reply has the hub's id %j, the account's default hub opens",
+    async (PanelId) => {
+      simulator.account(accounts.demo.email).defaultHubId = 1002;
+      simulator.faults.add(withoutHub(PanelId), { on: "getState" });
+      loginService.tryLogin(accounts.demo.email, password);
+      await wait();
+      expect(location.hash).toBe("#dashboard");
+      expect(dataModel.session.attributes).toMatchObject({ panelId: 1002, panelName: "Cottage" });
+      expect([currentHub(), panelSettings.getCurrentPanelName()]).toEqual(["1002", "Cottage"]);
+    },
+  );
+
   test("a login succeeds even if there is a null record among the hub's users", async () => {
     vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
       const reply = await (await simulator.fetch(url, init)).json();
@@ -193,16 +212,23 @@ describe("logging in", () => {
     expect(location.hash).toBe("#dashboard");
   });
 
-  test("the login of an account without a hub triggers the error `NoAssociatedPanel`", async () => {
-    const heard = vi.fn();
-    errorManager.once(`error:${codes.errors.NoAssociatedPanel}`, heard);
-    simulator.faults.add({ refuse: codes.errors.PanelNotConnected }, { on: "getState" });
-    loginService.tryLogin(accounts.homeless.email, password);
-    await wait();
-    expect(heard).toHaveBeenCalled();
-    expect(popups).toEqual([]);
-    expect(sessionState.alreadyLoggedIn()).toBe(false);
-  });
+  test.each([
+    ["empty", {}],
+    ["null", { edit: (reply: object) => ({ ...reply, Panels: null }) }],
+  ])(
+    "a login triggers the error `NoAssociatedPanel` if the list of hubs is %s",
+    async (_list, list) => {
+      const heard = vi.fn();
+      errorManager.once(`error:${codes.errors.NoAssociatedPanel}`, heard);
+      simulator.faults.add({ refuse: codes.errors.PanelNotConnected }, { on: "getState" });
+      simulator.faults.add(list, { on: "GetUserPanels" });
+      loginService.tryLogin(accounts.homeless.email, password);
+      await wait();
+      expect(heard).toHaveBeenCalled();
+      expect(popups).toEqual([]);
+      expect(sessionState.alreadyLoggedIn()).toBe(false);
+    },
+  );
 
   test.each([
     ["before the server answers", { who: "demo", late: "getState" }],
@@ -249,6 +275,18 @@ describe("logging in", () => {
     expect(panelSettings.getCurrentPanelName()).toBe("New hub");
     expect(dataModel.general.get("check3rdPartyBillingParamsAfterFTR")).toBe(true);
     expect(sessionState.alreadyLoggedIn()).toBe(true);
+  });
+
+  test("the login right after a registration enters the new hub even if the reply doesn't name it", async () => {
+    location.hash = "#ftrStepFour";
+    panelSettings.setCurrentPanelName("New hub");
+    panelSettings.setCurrentPanelId(1002);
+    simulator.faults.add(withoutHub(0), { on: "getState" });
+    loginService.tryLogin(accounts.demo.email, password, true);
+    await wait();
+    expect(location.hash).toBe("#dashboard");
+    expect([currentHub(), panelSettings.getCurrentPanelName()]).toEqual(["1002", "New hub"]);
+    expect(dataModel.session.attributes).toMatchObject({ panelId: "1002", panelName: "New hub" });
   });
 
   test("a failed login closes its spinner", async () => {
@@ -446,6 +484,22 @@ describe("checking a stored session with the server", () => {
     left.abort();
     await wait(10_000);
     expect([polls(), completed.mock.calls]).toEqual([1, []]);
+  });
+
+  test("if the replies don't name a hub, the session keeps its own, also after a restart", async () => {
+    simulator.account(accounts.demo.email).defaultHubId = 1002;
+    simulator.faults.add(withoutHub("0"), { on: "getState", times: 9 });
+    for (const asked of [["1001"], [undefined, "1001"]]) {
+      simulator.requests.length = 0;
+      void loginService.createFetchListener();
+      await wait();
+      expect(simulator.sent("getState").map(({ panelId }) => panelId)).toEqual(asked);
+      expect([currentHub(), panelSettings.getCurrentPanelName()]).toEqual(["1001", "Home"]);
+      // A restart only keeps what is stored.
+      panelSettings.resetData();
+      dataModel.session.setCurrentPanelId("");
+    }
+    expect(completed).toHaveBeenCalledTimes(2);
   });
 
   test("a check that follows a hub switch doesn't bring back the old hub", async () => {

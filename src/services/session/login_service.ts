@@ -4,6 +4,7 @@ import { Vent } from "@/base/vent";
 import { codes } from "@/codes";
 import { namesService } from "@/codes/names_service";
 import { getText } from "@/i18n/manager";
+import { isHubId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
 import { stopMediaPlayer } from "@/lib/plugins_util";
 import { closeCurrentPopup, closePopup } from "@/lib/popups";
@@ -23,7 +24,7 @@ import { withSpinner } from "@/services/requests/waits";
 import { getEula } from "@/services/settings/terms";
 import type { PollingReply } from "@/wire/polling";
 import type { Account } from "@/wire/reply";
-import { accountFields, dataModel } from "./data_model";
+import { accountFields, currentHub, dataModel } from "./data_model";
 import { forHub, sessionNumber } from "./lifetime";
 import { loginRecord } from "./login_record";
 import { sessionState } from "./session_state";
@@ -133,6 +134,7 @@ class LoginService extends Vent {
     const isWelcome = welcomeCodes.includes(reply.Response);
     this.#takeReply(reply);
     if (isRegistrationEnd) {
+      this.#keepNewHub();
       dataModel.setGeneralData({ check3rdPartyBillingParamsAfterFTR: true });
       if (!isWelcome) this.#tellOfFailedRegistration(reply);
     }
@@ -152,12 +154,22 @@ class LoginService extends Vent {
     const { panelInfo } = reply;
     loginRecord.set({
       responseData: reply,
-      ...(panelInfo && { panelId: panelInfo.PanelId, panelName: panelInfo.Name }),
+      ...(isHubId(panelInfo?.PanelId) && {
+        panelId: panelInfo.PanelId,
+        panelName: panelInfo.Name,
+      }),
     });
     loginRecord.set({
       userReadTermsAndConditions: loginRecord.getUser()?.userReadTermsAndConditions,
     });
     this.trigger("sync", reply);
+  }
+
+  /** Enters the hub that was just registered, even if the reply doesn't name it. */
+  #keepNewHub(): void {
+    const panelId = panelSettings.getCurrentPanelId();
+    if (!panelId || loginRecord.get("panelId") !== undefined) return;
+    loginRecord.set({ panelId, panelName: panelSettings.getCurrentPanelName() });
   }
 
   /**
@@ -206,7 +218,8 @@ class LoginService extends Vent {
   async #enterListedHub(): Promise<void> {
     const outcome = await post("panels/GetUserPanels", loginRecord.getAccount());
     if (outcome.kind === "outdated") return;
-    const { Response, Panels: hubs = [] } = outcome.kind === "reply" ? outcome.reply : {};
+    const { Response, Panels } = outcome.kind === "reply" ? outcome.reply : {};
+    const hubs = Panels ?? [];
     const hub = hubs.find(({ IsDefault }) => IsDefault) ?? hubs[0];
     if (hub) {
       loginRecord.set({ panelId: hub.PanelId, panelName: hub.Name });
@@ -269,6 +282,7 @@ class LoginService extends Vent {
       const reply = outcome.kind === "reply" ? outcome.reply : undefined;
       if (reply) onlineService.setOnline();
       if (reply && reply.Response !== errors.UnkownError) {
+        if (this.#mustNameHub(reply)) continue;
         this.#endCheck(reply, isHubSwitch);
         return;
       }
@@ -277,6 +291,17 @@ class LoginService extends Vent {
       closePopup("loading");
       failures = await this.#pauseCheck(reply, failures + 1);
     }
+  }
+
+  /**
+   * Whether the check has to be repeated with the session's hub. The first one after a start names
+   * no hub. If the answer doesn't either, it may be about another one.
+   */
+  #mustNameHub({ panelInfo }: StateReply): boolean {
+    const isNamed = !panelInfo || isHubId(panelInfo.PanelId) || panelSettings.getCurrentPanelId();
+    if (isNamed || !currentHub()) return false;
+    panelSettings.setCurrentPanelId(currentHub());
+    return true;
   }
 
   /**
