@@ -6,6 +6,8 @@ import { showMessage } from "@/lib/messages";
 import { stopMediaPlayer } from "@/lib/plugins_util";
 import { type PopupHandle, popupsOpenedBy } from "@/lib/popups";
 import { onLeave } from "@/platform/app_life";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
@@ -22,13 +24,14 @@ import { whenHubEnds, whileSessionLasts } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
 import type { ArmReply } from "@/wire/arming";
 import type { SystemState } from "@/wire/hubs";
-import type { Reply } from "@/wire/reply";
+import type { Reply, Time } from "@/wire/reply";
 import { offerForcedArm, tellFailure } from "./arm_failures";
 import {
   arming,
   disarming,
   dismissing,
   HubCommand,
+  isArmed,
   type Phase,
   readReport,
   type Step,
@@ -52,6 +55,11 @@ class ArmingService extends Vent {
    * a result yet if the answer hasn't come or an alarm goes on, which may be in a disarmed house.
    */
   #stateBefore = "";
+  /**
+   * When the alarm began during which disarming was requested. After a pause, that isn't known until
+   * the next report.
+   */
+  #alarmedAt: Time | null | undefined;
   /** The message that "Disarm" has failed. It closes with the next try or once the house is disarmed. */
   #failure: readonly PopupHandle[] = [];
 
@@ -101,7 +109,9 @@ class ArmingService extends Vent {
     this.#closeFailure();
     const command = new HubCommand(disarming, (phase) => this.#followDisarming(phase));
     this.#disarming = command;
-    this.#stateBefore = describe(panelsSynchronizationService.attributes);
+    const system = panelsSynchronizationService.attributes;
+    this.#stateBefore = describe(system);
+    this.#alarmedAt = updateAgent.isBehind() ? undefined : system.AlarmStateTime;
     command.take("asked");
     stopMediaPlayer();
     panelsSynchronizationService.isSentArmingRequest(requestKinds.disarm);
@@ -199,10 +209,14 @@ class ArmingService extends Vent {
     this.#takeRefusals();
     const system = panelsSynchronizationService.attributes;
     const report = readReport(system);
+    const isDisarmed = isAllDisarmed(system);
+    // A detector may raise its alarm anew right after the hub has disarmed.
+    this.#alarmedAt ??= system.AlarmStateTime;
+    const isAnew = isDisarmed && system.AlarmStateTime !== this.#alarmedAt;
     const isEarly = this.#disarming.phase === "sent" || system.AlarmState;
-    if (!isEarly || describe(system) !== this.#stateBefore) this.#disarming.take(report);
+    if (!isEarly || isAnew || describe(system) !== this.#stateBefore) this.#disarming.take(report);
     if (!system.AlarmState) this.#dismissing.take("silent");
-    if (!system.AlarmState && report === "disarmed") this.#closeFailure();
+    if (!system.AlarmState && isDisarmed) this.#closeFailure();
     if (system.AlarmState) this.#arming.take("alarmed");
     else this.#arming.take(report === "delayed" && !this.#exitDelay ? "armed" : report);
   }
@@ -213,7 +227,7 @@ class ArmingService extends Vent {
   #takeRefusals(): void {
     for (const { commandId, commandCode } of pollingRecord.pollingModel.get("userMessages") ?? []) {
       const command = this.#commands.find(({ id }) => sameId(id, commandId));
-      if (commandCode) command?.take("ended");
+      if (Number(commandCode)) command?.take("ended");
     }
   }
 
@@ -263,6 +277,15 @@ function getExitDelay(): number | undefined {
   const isEnabled =
     panelConfigurationsService.isExitDelayEnable() && panelCapabilitiesService.isExitDelayEnable();
   return (isEnabled && panelConfigurationsService.getExitDelayTime()) || undefined;
+}
+
+/** Whether the hub is disarmed, and all repeaters that have a connection. */
+function isAllDisarmed(system: Partial<SystemState>): boolean {
+  const isRepeaterArmed = (repeater: Device) => {
+    const state = repeater.get("panelState");
+    return state && !state.IsPanelOffline && isArmed(state);
+  };
+  return isArmed(system) === false && !devicesManager.getRepeaters().some(isRepeaterArmed);
 }
 
 function describe({ ArmType, AlarmState }: Partial<SystemState>): string {
