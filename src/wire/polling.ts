@@ -19,7 +19,7 @@ import type { UserRecord } from "./users";
 /** The result of a command. `commandId` is the `Value` of the reply to that command. */
 export interface UserMessage {
   commandId: string | number;
-  commandCode: number;
+  commandCode: Id;
 }
 
 export interface SynchronizationStep {
@@ -54,8 +54,10 @@ export interface PollingReply extends Reply {
   /** Sent back with the next poll. The app also reads the server's present time from it. */
   lastUpdateTime?: Time;
   panelInfo?: PanelInfo;
-  panelState?: PanelState;
-  systemState?: SystemState;
+  /** May contain only the fields that have changed. */
+  panelState?: Partial<PanelState>;
+  /** Null: the hub's own state counts. */
+  systemState?: SystemState | null;
   panelSettings?: PanelSettings;
   panelConfigurations?: PanelConfiguration[];
   panelCapabilities?: PanelCapability[];

@@ -63,7 +63,7 @@ const reportTimeout = 50_000;
 /** The hub's own state, as the last poll reported it. */
 class HubState extends Model<PanelState> {
   #neighbours: Partial<Neighbours> = {};
-  #systemState: Partial<SystemState> | undefined;
+  #systemState: Partial<SystemState> | null | undefined;
   #isFilterInitialized = false;
   #isCallingGuard = false;
 
@@ -93,7 +93,7 @@ class HubState extends Model<PanelState> {
    * Called after `updateData` of the same poll, so the state of the fast response is published once
    * more.
    */
-  updateSystemState(state: Partial<SystemState> | undefined): void {
+  updateSystemState(state: Partial<SystemState> | null | undefined): void {
     this.#systemState = state;
     this.getFastResponseState(true);
   }

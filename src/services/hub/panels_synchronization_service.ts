@@ -3,6 +3,7 @@ import { Model } from "@/base/model";
 import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
 import { runtimeService } from "@/services/phone/runtime_service";
+import { updateAgent } from "@/services/polling/update_agent";
 import { forHub } from "@/services/session/lifetime";
 import type { SystemState } from "@/wire/hubs";
 import type { SynchronizationStatus } from "@/wire/polling";
@@ -94,6 +95,8 @@ class PanelsSynchronizationService extends Model<System> {
       this.onPollingReceived(message),
     );
     PubSubService.subscribe("DevicesManager:updated", () => this.onDevicesManagerUpdated());
+    // A reply without changes may say all the same that the hub was lost or is back.
+    this.listenTo(updateAgent, "polling:panelStateOfflineChanged", this.#updateSystem);
   }
 
   clearData(): void {
@@ -126,7 +129,8 @@ class PanelsSynchronizationService extends Model<System> {
     this.#steps.follow(statuses, this.#devices);
   }
 
-  #takeSystemState(state: Partial<SystemState> = hubState.attributes): void {
+  #takeSystemState(told: Partial<SystemState> | null | undefined): void {
+    const state = told ?? hubState.attributes;
     const before = this.#system;
     const missing = fieldsFromHub.filter((field) => state[field] === undefined);
     const fromHub = Object.fromEntries(missing.map((field) => [field, hubState.get(field)]));

@@ -28,7 +28,7 @@ declare module "@/base/bus" {
   interface Topics {
     "DataHandler:pollingUpdated:SystemState": { stateDevices: DeviceRecord[] };
     "DataHandler:pollingReceived:SystemState": {
-      systemState?: SystemState;
+      systemState?: SystemState | null;
       synchronizationStatuses?: SynchronizationStatus[];
       hasUpdate: boolean;
       /** How many devices this reply changes or removes. */

@@ -169,6 +169,40 @@ test("after the user has closed a message about a refused poll, none opens for h
   opening.remove();
 });
 
+test("if the server refuses all polls with a code that has no message, the user is told after 15 seconds, and again half a minute after closing the message", async () => {
+  let shown = 0;
+  let close = () => {};
+  const opening = PubSubService.subscribe("openPopup", ({ options, opened }) => {
+    expect(options?.modelParams.message).toMatch(/^Unknown error occurred/);
+    shown += 1;
+    opened?.({ close() {}, whenGone: (run) => (close = run) });
+  });
+  const shownAfter = async (milliseconds: number) => {
+    shown = 0;
+    await wait(milliseconds);
+    return shown;
+  };
+  const refuse = (Response: number, times: number) =>
+    answers.push(...Array(times).fill({ Response }));
+  updateAgent.initPolling(full);
+  refuse(errors.FailedToUpdateDatabase, 5);
+  // The count begins anew once a poll has told something.
+  answers.push({});
+  refuse(errors.FailedToUpdateDatabase, 50);
+  expect(await shownAfter(33_000)).toBe(0);
+  expect(await shownAfter(3000)).toBe(1);
+  close();
+  expect(await shownAfter(29_000)).toBe(0);
+  expect(await shownAfter(3000)).toBe(1);
+
+  glanceAway();
+  answers.length = 0;
+  refuse(errors.InPanelInstallationMode, 10);
+  updateAgent.initPolling(full);
+  expect(await shownAfter(30_000)).toBe(0);
+  opening.remove();
+});
+
 test("if a poll gets no answer, the next one asks for the same changes, and after four the phone counts as offline", async () => {
   answers.push("lost", "lost", "lost", "lost");
   updateAgent.initPolling(full);

@@ -3,7 +3,7 @@ import { attempt } from "@/base/attempt";
 import { PubSubService, type Subscription } from "@/base/bus";
 import { Vent } from "@/base/vent";
 import { codes } from "@/codes";
-import { sameId } from "@/lib/ids";
+import { isHubId, sameId } from "@/lib/ids";
 import { popupsOpenedBy } from "@/lib/popups";
 import { lookInterval, wait } from "@/lib/wait";
 import { isAway, onLeave, onPause } from "@/platform/app_life";
@@ -71,6 +71,12 @@ const pollTimeout = 15_000;
 const timeBetweenMessages = 30_000;
 
 /**
+ * How long polls may be refused with codes that have no message, until the user is told, in
+ * milliseconds. What the home screen shows may be old by then.
+ */
+const longestSilence = 15_000;
+
+/**
  * How many times `catchUp` looks for a reply after each stop: for fifteen seconds in all. It counts
  * instead of comparing times, since the clock runs on while the phone sleeps.
  */
@@ -102,6 +108,8 @@ class UpdateAgent extends Vent {
    * has to be told that what the home screen shows may be old.
    */
   #quietUntil = 0;
+  /** The time of the first refusal since a reply has told anything about the house. */
+  #refusedSince: number | undefined;
   /** The processes that `holdFullPolls` was called for. */
   readonly #processes = new Set<object>();
   #isFullPollDue = false;
@@ -134,6 +142,7 @@ class UpdateAgent extends Vent {
     console.log("update_agent: initPolling");
     const turn = this.#beginTurn();
     this.#quietUntil = 0;
+    this.#refusedSince = undefined;
     this.agentModel.set({ polling: true });
     pollingModel.set({ overwrite: true }, { silent: true });
     this.#receive(reply, turn);
@@ -226,17 +235,22 @@ class UpdateAgent extends Vent {
   #receive(reply: PollingReply, turn: number, isFullPollDue = false): void {
     const requested = pollingModel.get("requestPanelId");
     const hub = reply.panelInfo?.PanelId;
-    if (hub && requested && !sameId(hub, requested)) {
+    if (isHubId(hub) && requested && !sameId(hub, requested)) {
       this.forgetUpdateTime();
       this.#scheduleNext();
       return;
     }
     const { Response: code, hasUpdate = false } = reply;
     const isLaterPoll = this.firstPollingReceived();
-    pollingModel.set({ ...sectionsOfOneReply(), ...reply }, { silent: true });
+    // The hub's state may contain only what has changed.
+    const panelState = { ...pollingModel.get("panelState"), ...reply.panelState };
+    pollingModel.set({ ...sectionsOfOneReply(), ...reply, panelState }, { silent: true });
     if (code > 0 || isFullPollDue) this.forgetUpdateTime();
     // Such a refusal says nothing about the house.
-    const staysBehind = this.isBehind() && code > 0 && !reply.panelState;
+    const isRefusal = code > 0 && !reply.panelState;
+    const staysBehind = this.isBehind() && isRefusal;
+    if (!isRefusal) this.#refusedSince = undefined;
+    else this.#refusedSince ??= performance.now();
 
     this.#inTurn(turn, [
       () => pollingModel.trigger("change", pollingModel),
@@ -280,11 +294,22 @@ class UpdateAgent extends Vent {
   #reportRefusal(code: number): void {
     const isQuiet = performance.now() < this.#quietUntil;
     if (isQuiet && !sessionEndingCodes.includes(code)) return;
-    for (const message of popupsOpenedBy(() => errorManager.triggerError(code))) {
+    const report = () => {
+      errorManager.triggerError(code);
+      if (this.#isSilentTooLong(code)) errorManager.triggerError(errors.UnkownError);
+    };
+    for (const message of popupsOpenedBy(report)) {
       message.whenGone(() => {
         this.#quietUntil = performance.now() + timeBetweenMessages;
       });
     }
+  }
+
+  #isSilentTooLong(code: number): boolean {
+    const { InPanelInstallationMode } = errors;
+    const isExplained = errorManager.isHandled(code) || code === InPanelInstallationMode;
+    const since = this.#refusedSince ?? Number.POSITIVE_INFINITY;
+    return !isExplained && performance.now() - since >= longestSilence;
   }
 
   /**

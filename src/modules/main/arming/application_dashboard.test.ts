@@ -22,6 +22,7 @@ import {
 import { userManager } from "@/services/users/user_manager";
 import { startWholeApp } from "@/testing/whole_app";
 import type { SystemState } from "@/wire/hubs";
+import type { PollingReply } from "@/wire/polling";
 import type { AlarmKind } from "../../../../simulator/codes";
 import type { Fault } from "../../../../simulator/faults";
 import { createSimulator, type Simulator } from "../../../../simulator/simulator";
@@ -409,6 +410,52 @@ test('if the hub accepts "Disarm" but the alarm goes on, a message says so after
   expect([busy(), dialogs()]).toEqual([["Disarm"], []]);
 });
 
+test('in a disarmed house, "Disarm" is done once the alarm begins anew, even if no poll came in between', async () => {
+  home().alarm("fire");
+  await wait(3000);
+  simulator.faults.add({ refuse: 0 }, { on: "Disarm" });
+  await tap("Disarm");
+  await wait(3000);
+  expect([word(), busy()]).toEqual(["Smoke", ["Disarm"]]);
+  home().hub.state.AlarmStateTime = "2026-05-04T08:00:09Z";
+  await wait(3000);
+  expect([word(), busy()]).toEqual(["Smoke", []]);
+  await wait(60_000);
+  expect(dialogs()).toEqual([]);
+});
+
+test('in an armed house, "Disarm" goes on if the alarm only begins anew', async () => {
+  home().arm(1, true);
+  home().alarm("intrusion");
+  await wait(3000);
+  simulator.faults.add({ refuse: 0 }, { on: "Disarm" });
+  await tap("Disarm");
+  home().hub.state.AlarmStateTime = "2026-05-04T08:00:09Z";
+  await wait(6000);
+  expect([word(), busy()]).toEqual(["Intrusion", ["Disarm"]]);
+});
+
+test('the message that "Disarm" has failed stays open until the extender is disarmed, too', async () => {
+  home().arm(1, true);
+  await wait(6000);
+  simulator.faults.add({ refuse: 0 }, { on: "Disarm" });
+  await tap("Disarm");
+  await wait(50_000);
+  home().disarm();
+  // The extender doesn't follow the hub.
+  home().hub.cancel("repeaters");
+  for (const [duration, expected] of [
+    [3000, "Disarming..."],
+    [20_000, "Disarmed"],
+  ] as const) {
+    await wait(duration);
+    expect([word(), dialogs()]).toEqual([expected, [expect.stringMatching(/^No Response/)]]);
+  }
+  Object.assign(home().device("Garage").panelState ?? {}, { ArmType: 3, Partition: 0 });
+  await wait(3000);
+  expect(dialogs()).toEqual([]);
+});
+
 test('if "Disarm" got lost in an alarm before the phone slept, no message comes once the alarm is over', async () => {
   home().alarm("intrusion");
   await wait(3000);
@@ -592,6 +639,33 @@ test("the home screen still shows an alarm when the hub goes offline, until the 
   home().disarm();
   await wait(9000);
   expect(said()).toMatch(/^Can't connect to your hub Check the hub/);
+});
+
+test("a reply without changes can also say that the hub was lost or is back", async () => {
+  home().arm(1, true);
+  await wait(6000);
+  const tell = (IsPanelOffline: boolean) =>
+    simulator.faults.add(
+      { edit: (reply) => ({ ...reply, panelState: { IsPanelOffline } }) },
+      { on: "getState" },
+    );
+  tell(true);
+  await wait(3000);
+  expect([word(), labels("button")]).toEqual(["Can't connect to your hub", ["Disarm"]]);
+  tell(false);
+  await wait(9000);
+  expect([word(), labels("button")]).toEqual(["Day Arm", ["Disarm"]]);
+});
+
+test("an alarm is shown even if the server only sends what has changed of the hub's own state", async () => {
+  const edit = ({ panelState, ...reply }: PollingReply) => {
+    const { AlarmState, AlarmStateTime } = panelState ?? {};
+    return { ...reply, systemState: null, panelState: { AlarmState, AlarmStateTime } };
+  };
+  home().alarm("intrusion");
+  simulator.faults.add({ edit }, { on: "getState" });
+  await wait(3000);
+  expect([word(), labels("button")]).toEqual(["Intrusion", ["Call", "Disarm", "Dismiss"]]);
 });
 
 test("the home screen shows the temperature, offline extenders and the service mode", async () => {
