@@ -13,8 +13,9 @@ export function d2(number: number): string {
  */
 export function createDateObject(value?: DateInput): Date {
   if (value === undefined || value === null || value === "") return new Date();
-  if (typeof value !== "string" || !/[TZ]|^\d+-\d+-\d+$/.test(value)) return new Date(value);
-  const written = value.replace(/(T[\d:.]+)[+-][\d:]+$/, "$1");
+  if (typeof value !== "string") return new Date(value);
+  const written = value.replace(/(:[\d.]+(?: [AP]M)?) ?[+-][\d:]+$/, "$1");
+  if (!/[TZ]|^\d+-\d+-\d+$/.test(written)) return new Date(written);
   // Some web views refuse fractions of a second in this form.
   return new Date(written.replace(/\.\d+/, "").replaceAll("-", "/").replace(/[TZ]/g, " "));
 }

@@ -88,9 +88,10 @@ test.each([
 ])("on a phone in %s, the server's times aren't converted to local time", (zone, offset) => {
   vi.stubEnv("TZ", zone);
   expect(util.getFormattedDateTimeUTCByPattern("2026-05-01", dateOnly)).toBe("05/01/2026");
-  for (const end of ["", "Z", ".123Z", "-05:00", ".123+05:30", "+0530"]) {
-    const written = `2026-05-01T10:00:00${end}`;
-    expect(util.getFormattedDateTimeByPattern(written, timeOnly), end).toBe("10:00 AM");
+  for (const end of ["", "Z", ".123Z", "-05:00", " -05:00", ".123+05:30", "+0530"]) {
+    for (const written of [`2026-05-01T10:00:00${end}`, `2026-05-01 10:00:00${end}`]) {
+      expect(util.getFormattedDateTimeByPattern(written, timeOnly), written).toBe("10:00 AM");
+    }
   }
   const date = util.dateFromString("2026-05-01", "23:30");
   expect(util.getTimezoneOffset(date)).toBe(offset);
