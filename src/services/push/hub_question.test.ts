@@ -23,11 +23,12 @@ interface Message {
   /** When it arrived. By default the messages are handled in the order of their arrival. */
   at?: number;
   hub?: string;
+  wasTapped?: boolean;
 }
 
 let now = 0;
-function tell({ event, at = ++now, hub = "Cottage" }: Message): void {
-  const how = { foreground: true, wasTapped: false, arrivedAt: at };
+function tell({ event, at = ++now, hub = "Cottage", wasTapped = false }: Message): void {
+  const how = { foreground: !wasTapped, wasTapped, arrivedAt: at };
   askToSwitch({ ...how, panelId: hub, eventCode: `${event}`, body: bodies[event] }, hub, () => {});
 }
 
@@ -139,3 +140,20 @@ test("during an alarm of the current hub, other hubs' push messages wait, but th
   popupManager.bringBack();
   expect(await readAll()).toEqual(["Low battery", "Low battery"]);
 });
+
+test.each<[string, Partial<Message>, Partial<Message>]>([
+  ["before", { at: 2 }, { at: 1, wasTapped: true }],
+  ["after", { at: 1, wasTapped: true }, { at: 2 }],
+])(
+  "during an alarm, the question about another hub opens if the user has tapped a message, even if a newer one was handled %s it",
+  async (_when, ...messages) => {
+    popupManager.putOff();
+    popupManager.endQuiet();
+    for (const message of messages) {
+      tell({ event: message.wasTapped ? LowBattery : NotificationAlarmEvent, ...message });
+    }
+    expect(await readAll()).toEqual(["Wake up"]);
+    tell({ event: LowBattery });
+    expect(top()).toBeNull();
+  },
+);

@@ -17,30 +17,44 @@ export interface HubMessage extends PushMessage {
 
 export const isOnShow = (id: Id) => sameId(id, currentHub());
 
-/** The open question about each hub, by the hub's id, with the message that it tells. */
-const questions = new Map<string, { message: HubMessage; popup: PopupHandle }>();
+interface Question {
+  /** The message that the question tells. */
+  message: HubMessage;
+  popup: PopupHandle;
+  /** Whether the user has tapped a message about the hub, and so expects the question. */
+  isWanted: boolean;
+}
+
+/** The open question about each hub, by the hub's id. */
+const questions = new Map<string, Question>();
 
 /**
  * Tells a message about another hub, and asks whether to go there. There is only one question about
  * each hub: a newer message replaces an older one, but an alarm is replaced only by a newer alarm.
- * The question stays open at a hub switch, unless the user goes to that very hub.
+ * During an alarm on the home screen it waits, unless it tells of an alarm, too, or the user has
+ * tapped a message about the hub. The question stays open at a hub switch, unless the user goes to
+ * that very hub.
  */
-export function askToSwitch(message: HubMessage, hubName: string, switchHub: () => void): void {
-  const { panelId, wasTapped, foreground } = message;
-  // Android reports a tapped message without its text.
-  const body = message.body || (wasTapped && getText("notificationFromCurrentHubTitle"));
+export function askToSwitch(received: HubMessage, hubName: string, switchHub: () => void): void {
+  const { panelId } = received;
   const id = String(panelId);
   const before = questions.get(id);
-  if (!body || (before && outranks(before.message, message))) return;
+  const isWanted = !received.foreground || Boolean(before?.isWanted);
+  const isOutranked = before !== undefined && outranks(before.message, received);
+  if (isOutranked && before.isWanted === isWanted) return;
+  const message = isOutranked ? before.message : received;
+  // Android reports a tapped message without its text.
+  const body = message.body || (message.wasTapped && getText("notificationFromCurrentHubTitle"));
+  if (!body) return;
   const accept = () => navigationState.checkIfCanNavigate(switchHub);
   const popup = openPopup("dialog", accept, undefined, {
     modelParams: describe(body, hubName),
     outlivesHub: true,
     isUrgent: isAlarm(message),
-    waitsForAlarm: foreground,
+    waitsForAlarm: !isWanted,
   });
   before?.popup.close();
-  questions.set(id, { message, popup });
+  questions.set(id, { message, popup, isWanted });
   const switches = PubSubService.subscribe("hubSwitched", () => {
     if (isOnShow(panelId)) popup.close();
   });
