@@ -228,6 +228,14 @@ test("a reply about another hub is ignored, and the next poll asks for everythin
   expect(sent[1]).not.toHaveProperty("lastUpdateTime");
 });
 
+test("if neither a login nor its reply names the hub, the first poll asks for everything", async () => {
+  pollingRecord.pollingModel.set({ requestPanelId: "" });
+  updateAgent.initPolling({ ...full, panelInfo: { PanelId: 0, Name: "" } });
+  await wait(6000);
+  expect(sent.map(({ panelId }) => panelId)).toEqual([7, 7]);
+  expect(sent[0]).not.toHaveProperty("lastUpdateTime");
+});
+
 test("a reply that comes after polling was stopped and started again is ignored", async () => {
   let answerLate = (_answer: Answer) => {};
   answers.push(new Promise<Answer>((resolve) => (answerLate = resolve)));

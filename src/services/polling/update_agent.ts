@@ -245,7 +245,9 @@ class UpdateAgent extends Vent {
     // The hub's state may contain only what has changed.
     const panelState = { ...pollingModel.get("panelState"), ...reply.panelState };
     pollingModel.set({ ...sectionsOfOneReply(), ...reply, panelState }, { silent: true });
-    if (code > 0 || isFullPollDue) this.forgetUpdateTime();
+    // If neither the request nor the reply names a hub, it may be about another one.
+    const isUnnamed = hub !== undefined && !isHubId(hub) && !requested;
+    if (code > 0 || isFullPollDue || isUnnamed) this.forgetUpdateTime();
     // Such a refusal says nothing about the house.
     const isRefusal = code > 0 && !reply.panelState;
     const staysBehind = this.isBehind() && isRefusal;

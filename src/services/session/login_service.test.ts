@@ -4,12 +4,13 @@ import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
 import type { OpenPopupMessage } from "@/lib/popups";
 import { untilLeft } from "@/platform/app_life";
+import { hubsService } from "@/services/hub/hubs_service";
 import { onlineService } from "@/services/hub/online_service";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { appState } from "@/services/navigation/app_state";
 import { dataHandler } from "@/services/polling/data_handler";
 import { errorManager } from "@/services/requests/error_manager";
-import { getEulaSection } from "@/services/settings/terms";
+import { acceptEula, getEulaSection } from "@/services/settings/terms";
 import type { Id } from "@/wire/reply";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
@@ -201,6 +202,16 @@ describe("logging in", () => {
       expect([currentHub(), panelSettings.getCurrentPanelName()]).toEqual(["1002", "Cottage"]);
     },
   );
+
+  test("the terms are accepted for the account's default hub if the login's reply doesn't name one", async () => {
+    simulator.faults.add(withoutHub(0), { on: "getState" });
+    loginService.tryLogin(accounts.terms.email, password);
+    await wait();
+    expect(location.hash).toBe("#eulaAndPrivacyNoticeGeneric");
+    expect(simulator.sent("GetEula")).toMatchObject([{ userData: { panelId: 1003 } }]);
+    await acceptEula();
+    expect(simulator.sent("AcceptEula")).toMatchObject([{ panelId: 1003 }]);
+  });
 
   test("a login succeeds even if there is a null record among the hub's users", async () => {
     vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
@@ -487,14 +498,14 @@ describe("checking a stored session with the server", () => {
   });
 
   test("if the replies don't name a hub, the session keeps its own, also after a restart", async () => {
-    simulator.account(accounts.demo.email).defaultHubId = 1002;
+    hubsService.changeHub(1002, "Cottage");
     simulator.faults.add(withoutHub("0"), { on: "getState", times: 9 });
-    for (const asked of [["1001"], [undefined, "1001"]]) {
+    for (const asked of [["1002"], [undefined, "1002"]]) {
       simulator.requests.length = 0;
       void loginService.createFetchListener();
       await wait();
       expect(simulator.sent("getState").map(({ panelId }) => panelId)).toEqual(asked);
-      expect([currentHub(), panelSettings.getCurrentPanelName()]).toEqual(["1001", "Home"]);
+      expect([currentHub(), panelSettings.getCurrentPanelName()]).toEqual(["1002", "Cottage"]);
       // A restart only keeps what is stored.
       panelSettings.resetData();
       dataModel.session.setCurrentPanelId("");

@@ -183,7 +183,7 @@ class LoginService extends Vent {
     }
     if (!hasReadTerms) {
       const { isHere } = fromHere();
-      const isLoaded = await getEula();
+      const isLoaded = (await this.#findHub()) && (await getEula());
       if (!isHere()) return;
       if (!isLoaded) {
         this.#fail();
@@ -208,28 +208,33 @@ class LoginService extends Vent {
 
   /** Called when the user has nothing left to accept or confirm before the home screen. */
   setCredentialsAfterLogin(): void {
-    if (loginRecord.get("panelId") === undefined) void withSpinner(() => this.#enterListedHub());
+    const enterListed = async () => {
+      if (await this.#findHub()) this.#enter();
+    };
+    if (loginRecord.get("panelId") === undefined) void withSpinner(enterListed);
     else this.#enter();
   }
 
   /**
-   * Enters a hub from the account's list, since an offline hub's reply may not say which hub it is.
+   * Takes a hub from the account's list if the login's reply hasn't named one, such as an offline
+   * hub's. Resolves to whether there is a hub to enter.
    */
-  async #enterListedHub(): Promise<void> {
+  async #findHub(): Promise<boolean> {
+    if (loginRecord.get("panelId") !== undefined) return true;
     const outcome = await post("panels/GetUserPanels", loginRecord.getAccount());
-    if (outcome.kind === "outdated") return;
+    if (outcome.kind === "outdated") return false;
     const { Response, Panels } = outcome.kind === "reply" ? outcome.reply : {};
     const hubs = Panels ?? [];
     const hub = hubs.find(({ IsDefault }) => IsDefault) ?? hubs[0];
     if (hub) {
       loginRecord.set({ panelId: hub.PanelId, panelName: hub.Name });
-      this.#enter();
-      return;
+      return true;
     }
     // On the screens about the terms and the email address, the user can try again with the same
     // button, so the login isn't ended there.
     if (entrances.includes(location.hash)) this.#fail();
     if (Response === errors.OK) errorManager.triggerError(errors.NoAssociatedPanel);
+    return false;
   }
 
   #enter(): void {
@@ -297,9 +302,9 @@ class LoginService extends Vent {
    * Whether the check has to be repeated with the session's hub. The first one after a start names
    * no hub. If the answer doesn't either, it may be about another one.
    */
-  #mustNameHub({ panelInfo }: StateReply): boolean {
+  #mustNameHub({ Response, panelInfo }: StateReply): boolean {
     const isNamed = !panelInfo || isHubId(panelInfo.PanelId) || panelSettings.getCurrentPanelId();
-    if (isNamed || !currentHub()) return false;
+    if (isNamed || !currentHub() || sessionEndingCodes.includes(Response)) return false;
     panelSettings.setCurrentPanelId(currentHub());
     return true;
   }
