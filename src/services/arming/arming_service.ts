@@ -24,7 +24,7 @@ import { whenHubEnds, whileSessionLasts } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
 import type { ArmReply } from "@/wire/arming";
 import type { SystemState } from "@/wire/hubs";
-import type { Reply, Time } from "@/wire/reply";
+import type { Reply } from "@/wire/reply";
 import { offerForcedArm, tellFailure } from "./arm_failures";
 import {
   arming,
@@ -50,16 +50,13 @@ class ArmingService extends Vent {
   /** The exit delay of the last arm command, in seconds. Undefined if the hub arms at once. */
   #exitDelay: number | undefined;
   #partition: number | undefined;
+  /** The arm type that was reported before disarming was requested. */
+  #armTypeBefore: number | undefined;
   /**
-   * The state that was reported before disarming was requested. A poll that repeats it doesn't show
-   * a result yet if the answer hasn't come or an alarm goes on, which may be in a disarmed house.
+   * The alarm that the last "Disarm" or "Dismiss" was about. After a pause, it isn't known until the
+   * next report.
    */
-  #stateBefore = "";
-  /**
-   * When the alarm began during which disarming was requested. After a pause, that isn't known until
-   * the next report.
-   */
-  #alarmedAt: Time | null | undefined;
+  #alarmBefore: string | undefined;
   /** The message that "Disarm" has failed. It closes with the next try or once the house is disarmed. */
   #failure: readonly PopupHandle[] = [];
 
@@ -109,9 +106,8 @@ class ArmingService extends Vent {
     this.#closeFailure();
     const command = new HubCommand(disarming, (phase) => this.#followDisarming(phase));
     this.#disarming = command;
-    const system = panelsSynchronizationService.attributes;
-    this.#stateBefore = describe(system);
-    this.#alarmedAt = updateAgent.isBehind() ? undefined : system.AlarmStateTime;
+    this.#armTypeBefore = panelsSynchronizationService.get("ArmType");
+    this.#noteAlarm();
     command.take("asked");
     stopMediaPlayer();
     panelsSynchronizationService.isSentArmingRequest(requestKinds.disarm);
@@ -121,6 +117,11 @@ class ArmingService extends Vent {
       { doNotThrowError: true },
     );
     this.#takeOutcome(command, outcome);
+  }
+
+  #noteAlarm(): void {
+    const alarm = describeAlarm(panelsSynchronizationService.attributes);
+    this.#alarmBefore = updateAgent.isBehind() ? undefined : alarm;
   }
 
   /**
@@ -149,6 +150,7 @@ class ArmingService extends Vent {
     this.#dismissing.take("ended");
     const command = new HubCommand(dismissing, () => this.trigger("change"));
     this.#dismissing = command;
+    this.#noteAlarm();
     command.take("asked");
     stopMediaPlayer();
     const outcome = await send();
@@ -210,13 +212,17 @@ class ArmingService extends Vent {
     const system = panelsSynchronizationService.attributes;
     const report = readReport(system);
     const isDisarmed = isAllDisarmed(system);
-    // A detector may raise its alarm anew right after the hub has disarmed.
-    this.#alarmedAt ??= system.AlarmStateTime;
-    const isAnew = isDisarmed && system.AlarmStateTime !== this.#alarmedAt;
-    const isEarly = this.#disarming.phase === "sent" || system.AlarmState;
-    if (!isEarly || isAnew || describe(system) !== this.#stateBefore) this.#disarming.take(report);
-    if (!system.AlarmState) this.#dismissing.take("silent");
-    if (!system.AlarmState && isDisarmed) this.#closeFailure();
+    const isSilent = !system.AlarmState;
+    const alarm = describeAlarm(system);
+    this.#alarmBefore ??= alarm;
+    // A detector may raise its alarm anew right after the hub has ended it.
+    const isOther = alarm !== this.#alarmBefore;
+    // Before the answer, only a change counts that "Disarm" may have made.
+    const isDone =
+      this.#disarming.phase === "sent" ? isOther && isSilent : isSilent || (isOther && isDisarmed);
+    if (isDone || system.ArmType !== this.#armTypeBefore) this.#disarming.take(report);
+    if (isSilent || isOther) this.#dismissing.take("silent");
+    if (isSilent && isDisarmed) this.#closeFailure();
     if (system.AlarmState) this.#arming.take("alarmed");
     else this.#arming.take(report === "delayed" && !this.#exitDelay ? "armed" : report);
   }
@@ -288,8 +294,8 @@ function isAllDisarmed(system: Partial<SystemState>): boolean {
   return isArmed(system) === false && !devicesManager.getRepeaters().some(isRepeaterArmed);
 }
 
-function describe({ ArmType, AlarmState }: Partial<SystemState>): string {
-  return `${ArmType} ${AlarmState}`;
+function describeAlarm({ AlarmState, AlarmStateTime }: Partial<SystemState>): string {
+  return `${AlarmState} ${AlarmStateTime}`;
 }
 
 function sender() {

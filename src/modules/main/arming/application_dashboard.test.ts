@@ -410,18 +410,34 @@ test('if the hub accepts "Disarm" but the alarm goes on, a message says so after
   expect([busy(), dialogs()]).toEqual([["Disarm"], []]);
 });
 
-test('in a disarmed house, "Disarm" is done once the alarm begins anew, even if no poll came in between', async () => {
+test.each([
+  ["Disarm", "Disarm"],
+  ["Dismiss", "StopSirens"],
+])(
+  'in a disarmed house, "%s" is done once the alarm begins anew, even if no poll came in between',
+  async (label, on) => {
+    home().alarm("fire");
+    await wait(3000);
+    simulator.faults.add({ refuse: 0 }, { on });
+    await tap(label);
+    await wait(3000);
+    expect([word(), busy()]).toEqual(["Smoke", [label]]);
+    home().hub.state.AlarmStateTime = "2026-05-04T08:00:09Z";
+    await wait(3000);
+    expect([word(), busy()]).toEqual(["Smoke", []]);
+    await wait(60_000);
+    expect(dialogs()).toEqual([]);
+  },
+);
+
+test('a "Disarm" that gets lost is told, even if the alarm began anew before the answer', async () => {
   home().alarm("fire");
   await wait(3000);
-  simulator.faults.add({ refuse: 0 }, { on: "Disarm" });
+  simulator.faults.add({ refuse: 0, status: 503, delay: 8000 }, { on: "Disarm" });
   await tap("Disarm");
-  await wait(3000);
-  expect([word(), busy()]).toEqual(["Smoke", ["Disarm"]]);
-  home().hub.state.AlarmStateTime = "2026-05-04T08:00:09Z";
-  await wait(3000);
-  expect([word(), busy()]).toEqual(["Smoke", []]);
-  await wait(60_000);
-  expect(dialogs()).toEqual([]);
+  home().alarm("fire", "Kitchen smoke detector");
+  await wait(8000);
+  expect([busy(), dialogs()]).toEqual([[], [expect.stringMatching(/^No Connection/)]]);
 });
 
 test('in an armed house, "Disarm" goes on if the alarm only begins anew', async () => {
@@ -575,7 +591,10 @@ test.each([
     });
     await tap("Day Arm");
     expect([busy(), dialogs()]).toEqual([["Day Arm"], []]);
-    home().hub.messages.push({ commandId: 77, commandCode: 4 });
+    home().hub.messages.push({ commandId: 77, commandCode: "0" });
+    await wait(3000);
+    expect([busy(), dialogs()]).toEqual([["Day Arm"], []]);
+    home().hub.messages.push({ commandId: 77, commandCode: "4" });
     await wait(6000);
     expect(dialogs()).toEqual([expect.stringMatching(/^No Response/)]);
     await tap("Close");
