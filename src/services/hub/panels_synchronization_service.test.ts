@@ -251,6 +251,8 @@ test("if a device blocks the id that a new extender needs, an event names that d
 test("a hub and an extender that aren't synchronised yet are both listed for the info center", () => {
   dataModel.session.set({ panelName: "Home" });
   expect(service.isSystemSynced()).toBe(true);
+  poll(disarmed, { ...disarmed, IsSynchronized: null as never });
+  expect(service.isSystemSynced()).toBe(true);
   poll({ ...disarmed, IsSynchronized: false }, { ...disarmed, IsSynchronized: false });
   expect(service.checkSyncStatus()).toEqual([
     { panelSyncError: true, Name: "Home", Type: 0 },

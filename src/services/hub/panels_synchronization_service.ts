@@ -274,7 +274,7 @@ class PanelsSynchronizationService extends Model<System> {
       Type: deviceTypes.SmartRepeater,
     }));
     return [hub, ...repeaters]
-      .filter(({ state }) => state.IsSynchronized !== undefined && !state.IsSynchronized)
+      .filter(({ state }) => !(state.IsSynchronized ?? true))
       .map(({ Name, Type }) => ({ panelSyncError: true, Name, Type }));
   }
 
