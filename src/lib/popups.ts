@@ -70,6 +70,8 @@ export interface PopupHandle {
    * Closes this popup. If another caller has opened the same one, it stays open for that caller.
    */
   close(): void;
+  /** False while the popup waits for others, or for the end of an alarm. */
+  readonly isOnShow?: boolean;
   /** Calls back after the popup has closed for any reason, and after the callback of its answer. */
   whenGone(run: () => void): void;
 }

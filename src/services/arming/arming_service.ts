@@ -52,11 +52,6 @@ class ArmingService extends Vent {
   #partition: number | undefined;
   /** The arm type that was reported before disarming was requested. */
   #armTypeBefore: number | undefined;
-  /**
-   * The alarm that the last "Disarm" or "Dismiss" was about. After a pause, it isn't known until the
-   * next report.
-   */
-  #alarmBefore: string | undefined;
   /** The message that "Disarm" has failed. It closes with the next try or once the house is disarmed. */
   #failure: readonly PopupHandle[] = [];
 
@@ -107,7 +102,7 @@ class ArmingService extends Vent {
     const command = new HubCommand(disarming, (phase) => this.#followDisarming(phase));
     this.#disarming = command;
     this.#armTypeBefore = panelsSynchronizationService.get("ArmType");
-    this.#noteAlarm();
+    command.alarm = getAlarm();
     command.take("asked");
     stopMediaPlayer();
     panelsSynchronizationService.isSentArmingRequest(requestKinds.disarm);
@@ -117,11 +112,6 @@ class ArmingService extends Vent {
       { doNotThrowError: true },
     );
     this.#takeOutcome(command, outcome);
-  }
-
-  #noteAlarm(): void {
-    const alarm = describeAlarm(panelsSynchronizationService.attributes);
-    this.#alarmBefore = updateAgent.isBehind() ? undefined : alarm;
   }
 
   /**
@@ -150,7 +140,7 @@ class ArmingService extends Vent {
     this.#dismissing.take("ended");
     const command = new HubCommand(dismissing, () => this.trigger("change"));
     this.#dismissing = command;
-    this.#noteAlarm();
+    command.alarm = getAlarm();
     command.take("asked");
     stopMediaPlayer();
     const outcome = await send();
@@ -214,14 +204,17 @@ class ArmingService extends Vent {
     const isDisarmed = isAllDisarmed(system);
     const isSilent = !system.AlarmState;
     const alarm = describeAlarm(system);
-    this.#alarmBefore ??= alarm;
     // A detector may raise its alarm anew right after the hub has ended it.
-    const isOther = alarm !== this.#alarmBefore;
-    // Before the answer, only a change counts that "Disarm" may have made.
-    const isDone =
-      this.#disarming.phase === "sent" ? isOther && isSilent : isSilent || (isOther && isDisarmed);
+    const isOver = (command: HubCommand) => {
+      command.alarm ??= alarm;
+      return isSilent || command.alarm !== alarm;
+    };
+    const isAnswered = this.#disarming.phase !== "sent";
+    const isAlarmOver = isOver(this.#disarming);
+    // Before the answer, an alarm that begins anew doesn't show yet that the hub has disarmed.
+    const isDone = isAnswered ? isSilent || (isAlarmOver && isDisarmed) : isSilent && isDisarmed;
     if (isDone || system.ArmType !== this.#armTypeBefore) this.#disarming.take(report);
-    if (isSilent || isOther) this.#dismissing.take("silent");
+    if (isOver(this.#dismissing)) this.#dismissing.take("silent");
     if (isSilent && isDisarmed) this.#closeFailure();
     if (system.AlarmState) this.#arming.take("alarmed");
     else this.#arming.take(report === "delayed" && !this.#exitDelay ? "armed" : report);
@@ -292,6 +285,13 @@ function isAllDisarmed(system: Partial<SystemState>): boolean {
     return state && !state.IsPanelOffline && isArmed(state);
   };
   return isArmed(system) === false && !devicesManager.getRepeaters().some(isRepeaterArmed);
+}
+
+/** Returns the alarm on show, or nothing if it may be another one since a pause. */
+function getAlarm(): string | undefined {
+  return updateAgent.isBehind()
+    ? undefined
+    : describeAlarm(panelsSynchronizationService.attributes);
 }
 
 function describeAlarm({ AlarmState, AlarmStateTime }: Partial<SystemState>): string {

@@ -83,6 +83,8 @@ export class HubCommand {
   askedAt = 0;
   /** The id that the hub's messages about this command contain. */
   id: Id | undefined;
+  /** The alarm that was on at the tap. After a pause, it isn't known until the next report. */
+  alarm: string | undefined;
   readonly #course: Course;
   readonly #whenChanged: (phase: Phase) => void;
   readonly #untilLeft = untilLeft();

@@ -4,7 +4,7 @@ import { Collection } from "@/base/collection";
 import { sameId } from "@/lib/ids";
 import { updateAgent } from "@/services/polling/update_agent";
 import { type PostOptions, post } from "@/services/requests/sync";
-import { accountFields, dataModel } from "@/services/session/data_model";
+import { accountFields } from "@/services/session/data_model";
 import { endHub, forHub, whileSessionLasts } from "@/services/session/lifetime";
 import type { HubEntry } from "@/wire/hubs";
 import type { Id, Reply } from "@/wire/reply";
@@ -71,10 +71,9 @@ class HubsService extends Collection<Backbone.Model<HubEntry>> {
     endHub();
     if (next) {
       panelSettings.resetData();
-      panelSettings.setCurrentPanelName(next.name);
+      // Not stored: after a restart, the name has to belong to the stored id.
+      panelSettings.showPanelName(next.name);
       panelSettings.setCurrentPanelId(next.id);
-      // The name is stored, too. After a restart, both must be about the same hub.
-      dataModel.setCredentials({ panelId: next.id });
     }
     PubSubService.publish("hubSwitched", { showSpinner });
   }

@@ -120,8 +120,12 @@ class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
   }
 
   setCurrentPanelName(name: string): void {
-    this.#hub.currentName = name;
     dataModel.setCredentials({ panelName: name });
+    this.showPanelName(name);
+  }
+
+  showPanelName(name: string): void {
+    this.#hub.currentName = name;
     this.trigger("panelNameChange");
   }
 

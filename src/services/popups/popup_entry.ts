@@ -68,6 +68,9 @@ export class PopupEntry {
       get view() {
         return entry.view;
       },
+      get isOnShow() {
+        return entry.el.isConnected;
+      },
       close: () => {
         if (!this.#openers.delete(opener)) return;
         opener.whenGone.forEach(queueMicrotask);

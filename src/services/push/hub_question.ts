@@ -39,9 +39,10 @@ export function askToSwitch(received: HubMessage, hubName: string, switchHub: ()
   const { panelId } = received;
   const id = String(panelId);
   const before = questions.get(id);
-  const isWanted = !received.foreground || Boolean(before?.isWanted);
+  // A message may take the place of a question that the user has opened by a tap.
+  const isWanted = !received.foreground || Boolean(before?.isWanted && before.popup.isOnShow);
   const isOutranked = before !== undefined && outranks(before.message, received);
-  if (isOutranked && before.isWanted === isWanted) return;
+  if (isOutranked && (before.isWanted || !isWanted)) return;
   const message = isOutranked ? before.message : received;
   // Android reports a tapped message without its text.
   const body = message.body || (message.wasTapped && getText("notificationFromCurrentHubTitle"));

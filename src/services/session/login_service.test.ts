@@ -498,14 +498,21 @@ describe("checking a stored session with the server", () => {
   });
 
   test("if the replies don't name a hub, the session keeps its own, also after a restart", async () => {
+    simulator.account(accounts.demo.email).defaultHubId = 1002;
     hubsService.changeHub(1002, "Cottage");
     simulator.faults.add(withoutHub("0"), { on: "getState", times: 9 });
-    for (const asked of [["1002"], [undefined, "1002"]]) {
+    for (const [asked, hub] of [
+      [["1002"], ["1002", "Cottage"]],
+      [
+        [undefined, "1001"],
+        ["1001", "Home"],
+      ],
+    ]) {
       simulator.requests.length = 0;
       void loginService.createFetchListener();
       await wait();
       expect(simulator.sent("getState").map(({ panelId }) => panelId)).toEqual(asked);
-      expect([currentHub(), panelSettings.getCurrentPanelName()]).toEqual(["1002", "Cottage"]);
+      expect([currentHub(), panelSettings.getCurrentPanelName()]).toEqual(hub);
       // A restart only keeps what is stored.
       panelSettings.resetData();
       dataModel.session.setCurrentPanelId("");

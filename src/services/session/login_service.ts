@@ -20,6 +20,7 @@ import { sessionEndingCodes } from "@/services/polling/update_agent";
 import { errorManager } from "@/services/requests/error_manager";
 import { explain } from "@/services/requests/explanations";
 import { type PostOptions, post } from "@/services/requests/sync";
+import { tellUnexplained } from "@/services/requests/unexplained";
 import { withSpinner } from "@/services/requests/waits";
 import { getEula } from "@/services/settings/terms";
 import type { PollingReply } from "@/wire/polling";
@@ -234,6 +235,7 @@ class LoginService extends Vent {
     // button, so the login isn't ended there.
     if (entrances.includes(location.hash)) this.#fail();
     if (Response === errors.OK) errorManager.triggerError(errors.NoAssociatedPanel);
+    else tellUnexplained(outcome);
     return false;
   }
 
@@ -303,7 +305,7 @@ class LoginService extends Vent {
    * no hub. If the answer doesn't either, it may be about another one.
    */
   #mustNameHub({ Response, panelInfo }: StateReply): boolean {
-    const isNamed = !panelInfo || isHubId(panelInfo.PanelId) || panelSettings.getCurrentPanelId();
+    const isNamed = isHubId(panelInfo?.PanelId) || panelSettings.getCurrentPanelId();
     if (isNamed || !currentHub() || sessionEndingCodes.includes(Response)) return false;
     panelSettings.setCurrentPanelId(currentHub());
     return true;

@@ -440,6 +440,20 @@ test('a "Disarm" that gets lost is told, even if the alarm began anew before the
   expect([busy(), dialogs()]).toEqual([[], [expect.stringMatching(/^No Connection/)]]);
 });
 
+test('after a pause, a "Disarm" without an answer doesn\'t keep the buttons busy once the house is disarmed and quiet', async () => {
+  home().alarm("fire");
+  await wait(3000);
+  updateAgent.stopPolling();
+  simulator.faults.add({ drop: true }, { on: "Disarm" });
+  await tap("Disarm");
+  updateAgent.agentModel.set({ polling: true });
+  await updateAgent.requestUpdate();
+  await wait(20);
+  expect([word(), blocked()]).toEqual(["Disarmed", []]);
+  await wait(60_000);
+  expect(dialogs()).toEqual([]);
+});
+
 test('in an armed house, "Disarm" goes on if the alarm only begins anew', async () => {
   home().arm(1, true);
   home().alarm("intrusion");
