@@ -185,7 +185,7 @@ class ArmingService extends Vent {
       const { failure } = outcome;
       if (failure.status) {
         command.take("ended");
-        errorManager.triggerGeneralError(failure);
+        this.#tell(command, () => errorManager.triggerGeneralError(failure));
       } else command.lose();
       return;
     }
@@ -193,8 +193,16 @@ class ArmingService extends Vent {
     if (outcome.kind !== "reply") return;
     const { Response: code, url, apiMethod } = outcome.reply;
     if (isExplained?.(outcome.reply)) return;
-    if (!errorManager.isHandled(code)) tellFailure(code);
-    errorManager.triggerError(code, url, apiMethod);
+    this.#tell(command, () => {
+      if (!errorManager.isHandled(code)) tellFailure(code);
+      errorManager.triggerError(code, url, apiMethod);
+    });
+  }
+
+  /** Tells why a command has failed. If it was "Disarm", remembers the message. */
+  #tell(command: HubCommand, tell: () => void): void {
+    const messages = popupsOpenedBy(tell);
+    if (command === this.#disarming) this.#failure = messages;
   }
 
   #takeReport(): void {
@@ -247,7 +255,7 @@ class ArmingService extends Vent {
     if (phase !== "givenUp") return;
     // The message is about the user's own tap, so it comes even if that was before the alarm.
     if (!this.#disarming.wasLeft) popupManager.endQuiet();
-    this.#failure = popupsOpenedBy(() => {
+    this.#tell(this.#disarming, () => {
       if (this.#disarming.wasFollowed) errorManager.triggerError(errors.Timeout);
       else if (!this.#isStillAlarmed()) errorManager.triggerGeneralError({});
     });

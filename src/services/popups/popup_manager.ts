@@ -190,6 +190,8 @@ class PopupManager extends EventBase {
     this.#isQuiet = true;
     this.#isAlarmShown = true;
     for (const { hide } of shown) hide();
+    // Another house's alarm may have waited behind a message.
+    this.#showNext();
   }
 
   /** Shows new messages and questions again. Those that an alarm has hidden stay hidden. */

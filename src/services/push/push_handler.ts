@@ -21,7 +21,7 @@ import { pollingRecord } from "@/services/polling/polling_record";
 import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
 import { coverUntil } from "@/services/requests/waits";
 import { accountFields, dataModel } from "@/services/session/data_model";
-import { sessionNumber, whileSessionLasts } from "@/services/session/lifetime";
+import { beforeHubEnds, sessionNumber, whileSessionLasts } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
 import type { Id, Reply } from "@/wire/reply";
 import { askToSwitch, type HubMessage, isOnShow } from "./hub_question";
@@ -36,10 +36,25 @@ const longAbsence = 30_000;
 
 const events = codes.pushedEvents;
 
-const showBody = ({ body = "" }: HubMessage) =>
-  showMessage({ title: getText("notificationFromCurrentHubTitle"), message: body }, undefined, {
-    waitsForAlarm: true,
+/**
+ * Shows a message about the current hub. If it still waits when the user goes to another hub, it is
+ * shown there as a message about this one.
+ */
+function showBody(message: HubMessage): void {
+  const texts = { title: getText("notificationFromCurrentHubTitle"), message: message.body ?? "" };
+  const popup = showMessage(texts, undefined, { waitsForAlarm: true });
+  let isWaiting = false;
+  const leaving = beforeHubEnds(() => {
+    isWaiting = !popup.isOnShow;
   });
+  const switched = PubSubService.subscribe("hubSwitched", () => {
+    if (isWaiting) void pushHandler.handleNotificationsFromAnotherHub(message);
+  });
+  popup.whenGone(() => {
+    leaving.remove();
+    switched.remove();
+  });
+}
 
 const showToast = (text: string) => PubSubService.publish("openToast", text);
 

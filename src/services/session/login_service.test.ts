@@ -447,6 +447,15 @@ describe("checking a stored session with the server", () => {
     },
   );
 
+  test("below the offline notice, the check goes on without a message until the server answers", async () => {
+    onlineService.setOffline();
+    simulator.faults.add(lost, { times: 4 });
+    void loginService.createFetchListener();
+    await wait(5000);
+    expect([popups, onlineService.isOffline()]).toEqual([[], false]);
+    expect(completed).toHaveBeenCalledTimes(1);
+  });
+
   test.each([
     ["that get no answer", lost],
     ["that the server refuses", { refuse: codes.errors.UnkownError }],

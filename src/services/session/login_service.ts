@@ -328,7 +328,8 @@ class LoginService extends Vent {
       return failures;
     }
     if (!reply && failures < attemptsBeforeMessage) return failures;
-    if (hasPrompt) {
+    // Nor can one below the offline notice, which says the same.
+    if (hasPrompt || onlineService.isOffline()) {
       await this.#waitOffline();
       return failures;
     }

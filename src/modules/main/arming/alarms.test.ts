@@ -198,6 +198,18 @@ test.each([
   message?.close();
 });
 
+test("another house's alarm that waits behind a message is told as soon as an alarm hides the message", () => {
+  const open = (title: string, isUrgent: boolean) =>
+    popupManager.openPopup("message", undefined, undefined, { modelParams: { title }, isUrgent });
+  location.hash = "#dashboard";
+  report({ AlarmState: 0 });
+  const messages = [open("Unread", false), open("Fire in the cottage", true)];
+  expect(popup()).toEqual([expect.stringContaining("Unread")]);
+  report(intrusion);
+  expect(popup()[0]).toContain("Fire in the cottage");
+  for (const message of messages) message?.close();
+});
+
 test("after a hub switch, the new hub's alarm is shown, even if it is the same as the old hub's", () => {
   location.hash = "#settings";
   report(intrusion);

@@ -2,11 +2,13 @@ import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vi
 import { codes } from "@/codes";
 import { untilLeft } from "@/platform/app_life";
 import { armingService } from "@/services/arming/arming_service";
+import { hubsService } from "@/services/hub/hubs_service";
 import { appState } from "@/services/navigation/app_state";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { updateAgent } from "@/services/polling/update_agent";
 import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
 import { popupManager } from "@/services/popups/popup_manager";
+import { pushHandler } from "@/services/push/push_handler";
 import { dataModel } from "@/services/session/data_model";
 import { idleTime } from "@/services/session/idle_watch";
 import { endHub, endSession } from "@/services/session/lifetime";
@@ -454,6 +456,24 @@ test('after a pause, a "Disarm" without an answer doesn\'t keep the buttons busy
   expect(dialogs()).toEqual([]);
 });
 
+test("a push message that waits for the end of an alarm is told after a hub switch, with its hub's name", async () => {
+  dataModel.setGeneralData({ isBLReadyForPushNotificationFromAnotherHub: true });
+  home().alarm("intrusion");
+  await wait(3000);
+  await tap("Call");
+  void pushHandler.fcmOnNotification({
+    ...{ panelId: 1001, eventCode: codes.pushedEvents.NotificationSmsMessageEvent },
+    ...{ body: "Call me", foreground: true, wasTapped: false, arrivedAt: Date.now() },
+  });
+  await wait(3000);
+  expect(dialogs()).toEqual([]);
+  // Here there is no router that could show the next house.
+  vi.spyOn(appState, "switchHub").mockReturnValueOnce();
+  hubsService.changeHub(1002, "Cottage");
+  await wait(3000);
+  expect(dialogs()).toContainEqual(expect.stringMatching(/^Notification from 'Home' 'Call me'/));
+});
+
 test('in an armed house, "Disarm" goes on if the alarm only begins anew', async () => {
   home().arm(1, true);
   home().alarm("intrusion");
@@ -463,6 +483,19 @@ test('in an armed house, "Disarm" goes on if the alarm only begins anew', async 
   home().hub.state.AlarmStateTime = "2026-05-04T08:00:09Z";
   await wait(6000);
   expect([word(), busy()]).toEqual(["Intrusion", ["Disarm"]]);
+});
+
+test('the message that "Disarm" was refused doesn\'t come back after an alarm that the next "Disarm" has ended', async () => {
+  home().arm(1, true);
+  await wait(6000);
+  simulator.faults.add({ refuse: codes.errors.PanelNotConnected }, { on: "Disarm" });
+  await tap("Disarm");
+  expect(dialogs()).toHaveLength(1);
+  home().alarm("intrusion");
+  await wait(4000);
+  await tap("Disarm");
+  await wait(4000);
+  expect([word(), dialogs()]).toEqual(["Disarmed", []]);
 });
 
 test('the message that "Disarm" has failed stays open until the extender is disarmed, too', async () => {
