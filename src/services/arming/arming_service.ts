@@ -213,16 +213,18 @@ class ArmingService extends Vent {
     const isSilent = !system.AlarmState;
     const alarm = describeAlarm(system);
     // A detector may raise its alarm anew right after the hub has ended it.
-    const isOver = (command: HubCommand) => {
+    const isOther = (command: HubCommand) => {
       command.alarm ??= alarm;
-      return isSilent || command.alarm !== alarm;
+      return command.alarm !== alarm;
     };
-    const isAnswered = this.#disarming.phase !== "sent";
-    const isAlarmOver = isOver(this.#disarming);
+    const hasChanged = isOther(this.#disarming);
     // Before the answer, an alarm that begins anew doesn't show yet that the hub has disarmed.
-    const isDone = isAnswered ? isSilent || (isAlarmOver && isDisarmed) : isSilent && isDisarmed;
+    const isDone =
+      this.#disarming.phase === "sent"
+        ? isSilent && (hasChanged || isDisarmed)
+        : isSilent || (hasChanged && isDisarmed);
     if (isDone || system.ArmType !== this.#armTypeBefore) this.#disarming.take(report);
-    if (isOver(this.#dismissing)) this.#dismissing.take("silent");
+    if (isOther(this.#dismissing) || isSilent) this.#dismissing.take("silent");
     if (isSilent && isDisarmed) this.#closeFailure();
     if (system.AlarmState) this.#arming.take("alarmed");
     else this.#arming.take(report === "delayed" && !this.#exitDelay ? "armed" : report);

@@ -43,7 +43,7 @@ class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
   updateData(info?: PanelInfo, settings?: PanelSettings): void {
     if (info && isHubId(info.PanelId)) {
       this.set(info);
-      this.#hub.currentName = info.Name;
+      this.#hub.currentName = info.Name || this.#hub.currentName;
       this.#hub.currentId = String(info.PanelId);
     }
     if (settings?.TimeZone) this.set({ ...settings, Value: this.#complete(settings) });

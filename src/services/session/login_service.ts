@@ -157,7 +157,7 @@ class LoginService extends Vent {
       responseData: reply,
       ...(isHubId(panelInfo?.PanelId) && {
         panelId: panelInfo.PanelId,
-        panelName: panelInfo.Name,
+        panelName: panelInfo.Name || panelSettings.getCurrentPanelName(),
       }),
     });
     loginRecord.set({

@@ -442,6 +442,27 @@ test('a "Disarm" that gets lost is told, even if the alarm began anew before the
   expect([busy(), dialogs()]).toEqual([[], [expect.stringMatching(/^No Connection/)]]);
 });
 
+test.each([
+  ["that has ended an alarm keeps no button busy", true, []],
+  ["is told if it didn't reach the extender", false, [expect.stringMatching(/^No Response/)]],
+])(
+  'while only an extender is armed, a "Disarm" without an answer %s',
+  async (_what, isAlarm, told) => {
+    const { panelState } = home().device("Garage");
+    home().hub.cancel("repeaters");
+    Object.assign(panelState ?? {}, { ArmType: 0, Partition: 1 });
+    if (isAlarm) home().alarm("fire");
+    await wait(6000);
+    simulator.faults.add({ drop: true }, { on: "Disarm" });
+    armingService.disarm();
+    home().hub.cancel("repeaters");
+    await wait(4000);
+    expect(blocked()).toHaveLength(isAlarm ? 0 : 3);
+    await wait(50_000);
+    expect(dialogs()).toEqual(told);
+  },
+);
+
 test('after a pause, a "Disarm" without an answer doesn\'t keep the buttons busy once the house is disarmed and quiet', async () => {
   home().alarm("fire");
   await wait(3000);
