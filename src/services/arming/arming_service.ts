@@ -6,7 +6,6 @@ import { showMessage } from "@/lib/messages";
 import { stopMediaPlayer } from "@/lib/plugins_util";
 import { type PopupHandle, popupsOpenedBy } from "@/lib/popups";
 import { onLeave } from "@/platform/app_life";
-import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
@@ -32,6 +31,7 @@ import {
   dismissing,
   HubCommand,
   isArmed,
+  isOnGuard,
   type Phase,
   readReport,
   type Step,
@@ -50,8 +50,6 @@ class ArmingService extends Vent {
   /** The exit delay of the last arm command, in seconds. Undefined if the hub arms at once. */
   #exitDelay: number | undefined;
   #partition: number | undefined;
-  /** The arm type that was reported before disarming was requested. */
-  #armTypeBefore: number | undefined;
   /** The message that "Disarm" has failed. It closes with the next try or once the house is disarmed. */
   #failure: readonly PopupHandle[] = [];
 
@@ -101,7 +99,7 @@ class ArmingService extends Vent {
     this.#closeFailure();
     const command = new HubCommand(disarming, (phase) => this.#followDisarming(phase));
     this.#disarming = command;
-    this.#armTypeBefore = panelsSynchronizationService.get("ArmType");
+    command.armType = panelsSynchronizationService.get("ArmType");
     command.alarm = getAlarm();
     command.take("asked");
     stopMediaPlayer();
@@ -211,23 +209,23 @@ class ArmingService extends Vent {
     const report = readReport(system);
     const isDisarmed = isAllDisarmed(system);
     const isSilent = !system.AlarmState;
-    const alarm = describeAlarm(system);
-    // A detector may raise its alarm anew right after the hub has ended it.
-    const isOther = (command: HubCommand) => {
-      command.alarm ??= alarm;
-      return command.alarm !== alarm;
-    };
-    const hasChanged = isOther(this.#disarming);
-    // Before the answer, an alarm that begins anew doesn't show yet that the hub has disarmed.
-    const isDone =
-      this.#disarming.phase === "sent"
-        ? isSilent && (hasChanged || isDisarmed)
-        : isSilent || (hasChanged && isDisarmed);
-    if (isDone || system.ArmType !== this.#armTypeBefore) this.#disarming.take(report);
-    if (isOther(this.#dismissing) || isSilent) this.#dismissing.take("silent");
+    if (this.#showsDisarming(system, isDisarmed)) this.#disarming.take(report);
+    const isOther = this.#dismissing.isOtherAlarm(describeAlarm(system));
+    if (isSilent || isOther) this.#dismissing.take("silent");
     if (isSilent && isDisarmed) this.#closeFailure();
     if (system.AlarmState) this.#arming.take("alarmed");
     else this.#arming.take(report === "delayed" && !this.#exitDelay ? "armed" : report);
+  }
+
+  /** Whether a report shows what "Disarm" has done, and doesn't only repeat the state before it. */
+  #showsDisarming(system: Partial<SystemState>, isDisarmed: boolean): boolean {
+    const { phase, armType } = this.#disarming;
+    const isSilent = !system.AlarmState;
+    const isOther = this.#disarming.isOtherAlarm(describeAlarm(system));
+    if (system.ArmType !== armType) return true;
+    // Before the answer, an alarm that begins anew may have done so before the hub got the command.
+    if (phase === "sent") return isSilent && (isOther || isDisarmed);
+    return isSilent || (isOther && isDisarmed);
   }
 
   /**
@@ -290,11 +288,8 @@ function getExitDelay(): number | undefined {
 
 /** Whether the hub is disarmed, and all repeaters that have a connection. */
 function isAllDisarmed(system: Partial<SystemState>): boolean {
-  const isRepeaterArmed = (repeater: Device) => {
-    const state = repeater.get("panelState");
-    return state && !state.IsPanelOffline && isArmed(state);
-  };
-  return isArmed(system) === false && !devicesManager.getRepeaters().some(isRepeaterArmed);
+  const repeaters = devicesManager.getRepeaters().map((each) => each.get("panelState") ?? {});
+  return isArmed(system) === false && !repeaters.some(isOnGuard);
 }
 
 /** Returns the alarm on show, or nothing if it may be another one since a pause. */

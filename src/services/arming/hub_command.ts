@@ -83,7 +83,9 @@ export class HubCommand {
   askedAt = 0;
   /** The id that the hub's messages about this command contain. */
   id: Id | undefined;
-  /** The alarm that was on at the tap. After a pause, it isn't known until the next report. */
+  /** The hub's arm type at the tap. */
+  armType: number | undefined;
+  /** The alarm at the tap. After a pause, it isn't known until the next report. */
   alarm: string | undefined;
   readonly #course: Course;
   readonly #whenChanged: (phase: Phase) => void;
@@ -122,6 +124,15 @@ export class HubCommand {
     return this.#untilLeft.aborted || Boolean(this.#limit?.isMissed);
   }
 
+  /**
+   * Whether this is another alarm than the one at the tap. A detector may raise its alarm anew right
+   * after the hub has ended it.
+   */
+  isOtherAlarm(alarm: string): boolean {
+    this.alarm ??= alarm;
+    return this.alarm !== alarm;
+  }
+
   take(step: Step): void {
     const phase = this.#course[this.phase][step];
     if (!phase) return;
@@ -151,6 +162,11 @@ export class HubCommand {
 export function isArmed({ ArmType }: Partial<SystemState>): boolean | undefined {
   const isTold = typeof ArmType === "number" && ArmType !== armTypes.none;
   return isTold ? ArmType !== armTypes.Disarmed : undefined;
+}
+
+/** Whether a repeater is armed and has a connection. */
+export function isOnGuard(repeater: Partial<SystemState>): boolean {
+  return !repeater.IsPanelOffline && isArmed(repeater) === true;
 }
 
 /** Returns the step that a polled arm state stands for. */

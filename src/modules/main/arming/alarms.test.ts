@@ -153,11 +153,9 @@ test.each([
   "during an alarm on the home screen, push messages wait %s, but another house's alarm is told at once",
   async (_end, end) => {
     const { NotificationAlarmEvent, TagLockedOut } = codes.pushedEvents;
+    const inFront = { foreground: true, wasTapped: false, arrivedAt: Date.now() };
     const receive = (panelId: number, eventCode: number, body: string) =>
-      pushHandler.fcmOnNotification({
-        ...{ panelId, eventCode, body, arrivedAt: Date.now() },
-        ...{ foreground: true, wasTapped: false },
-      });
+      pushHandler.fcmOnNotification({ ...inFront, panelId, eventCode, body });
     const told = () => popup().map((text) => text?.match(/Door opened|Left open|On fire/)?.[0]);
     const read = () => popupManager.popupStack[0]?.view?.find(".js-cancel")?.click();
     dataModel.session.set({ panelId: 1001 });

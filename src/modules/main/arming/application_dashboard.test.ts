@@ -482,10 +482,9 @@ test("a push message that waits for the end of an alarm is told after a hub swit
   home().alarm("intrusion");
   await wait(3000);
   await tap("Call");
-  void pushHandler.fcmOnNotification({
-    ...{ panelId: 1001, eventCode: codes.pushedEvents.NotificationSmsMessageEvent },
-    ...{ body: "Call me", foreground: true, wasTapped: false, arrivedAt: Date.now() },
-  });
+  const inFront = { foreground: true, wasTapped: false, arrivedAt: Date.now() };
+  const eventCode = codes.pushedEvents.NotificationSmsMessageEvent;
+  void pushHandler.fcmOnNotification({ ...inFront, panelId: 1001, eventCode, body: "Call me" });
   await wait(3000);
   expect(dialogs()).toEqual([]);
   // Here there is no router that could show the next house.

@@ -2,7 +2,7 @@ import { codes } from "@/codes";
 import type { IconName } from "@/common/icons";
 import type { ArmFigure } from "@/common/templates";
 import type { PlainTextKey } from "@/i18n/text_types";
-import { isArmed, isInExitDelay } from "@/services/arming/hub_command";
+import { isArmed, isInExitDelay, isOnGuard } from "@/services/arming/hub_command";
 import type { RepeatersData, System } from "@/services/hub/panels_synchronization_service";
 import type { Time } from "@/wire/reply";
 import { findAlarmKind } from "./alarm_kinds";
@@ -113,5 +113,5 @@ function describeHub({ system, isCounting }: HomeFacts): HomeState {
 }
 
 function hasArmedRepeater(repeaters: RepeatersData): boolean {
-  return Object.values(repeaters).some((repeater) => !repeater.IsPanelOffline && isArmed(repeater));
+  return Object.values(repeaters).some(isOnGuard);
 }
