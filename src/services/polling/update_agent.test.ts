@@ -203,6 +203,43 @@ test("if the server refuses all polls with a code that has no message, the user 
   opening.remove();
 });
 
+test("the message that polls are refused without a reason closes once they work again, and isn't shown in an alarm on the home screen", async () => {
+  const open: unknown[] = [];
+  const opening = PubSubService.subscribe("openPopup", ({ options, opened }) => {
+    open.push(options?.modelParams.message);
+    let whenGone = () => {};
+    const close = () => {
+      open.pop();
+      queueMicrotask(whenGone);
+    };
+    opened?.({ close, whenGone: (run) => (whenGone = run) });
+  });
+  const refuse = (times: number, Response: number = errors.FailedToUpdateDatabase) =>
+    answers.push(...Array(times).fill({ Response }));
+  updateAgent.initPolling(full);
+  refuse(7);
+  await wait(21_000);
+  expect(open).toEqual([expect.stringMatching(/^Unknown error occurred/)]);
+  answers.push({});
+  await wait();
+  expect(open).toEqual([]);
+  // Nobody has closed a message, so the next refusal is told at once.
+  refuse(1, errors.PanelNotConnected);
+  await wait();
+  expect(open.splice(0)).toEqual([texts.errors.PanelNotConnected]);
+
+  location.hash = "#dashboard";
+  answers.push({ hasUpdate: true, panelState: state({ AlarmState: 1 }) });
+  refuse(20);
+  await wait(60_000);
+  expect(open).toEqual([]);
+  location.hash = "#settings";
+  refuse(1);
+  await wait();
+  expect(open).toHaveLength(1);
+  opening.remove();
+});
+
 test("if a poll gets no answer, the next one asks for the same changes, and after four the phone counts as offline", async () => {
   answers.push("lost", "lost", "lost", "lost");
   updateAgent.initPolling(full);

@@ -4,7 +4,7 @@ import { PubSubService, type Subscription } from "@/base/bus";
 import { Vent } from "@/base/vent";
 import { codes } from "@/codes";
 import { isHubId, sameId } from "@/lib/ids";
-import { popupsOpenedBy } from "@/lib/popups";
+import { type PopupHandle, popupsOpenedBy } from "@/lib/popups";
 import { lookInterval, wait } from "@/lib/wait";
 import { isAway, onLeave, onPause } from "@/platform/app_life";
 import { onNetworkChange } from "@/platform/network";
@@ -82,6 +82,16 @@ const longestSilence = 15_000;
  */
 const mostLooks = 15_000 / lookInterval;
 
+/** Returns what is known about the state of the hub and of the whole house after a reply. */
+function readStates(reply: PollingReply): Partial<PollingReply> {
+  const { panelState: before, systemState } = pollingModel.attributes;
+  // The hub's state may contain only what has changed.
+  const panelState = { ...before, ...reply.panelState };
+  if (reply.hasUpdate) return { panelState };
+  // Without changes, all but the hub's connection may be defaults.
+  return { panelState: { ...before, IsPanelOffline: panelState.IsPanelOffline }, systemState };
+}
+
 /** Polls the server for the hub's state, and triggers events for each reply. */
 class UpdateAgent extends Vent {
   readonly agentModel = forPhone(
@@ -110,6 +120,8 @@ class UpdateAgent extends Vent {
   #quietUntil = 0;
   /** The time of the first refusal since a reply has told anything about the house. */
   #refusedSince: number | undefined;
+  /** The open message that polls are refused without a reason. Closes when they work again. */
+  #complaint: PopupHandle | undefined;
   /** The processes that `holdFullPolls` was called for. */
   readonly #processes = new Set<object>();
   #isFullPollDue = false;
@@ -242,17 +254,15 @@ class UpdateAgent extends Vent {
     }
     const { Response: code, hasUpdate = false } = reply;
     const isLaterPoll = this.firstPollingReceived();
-    // The hub's state may contain only what has changed.
-    const panelState = { ...pollingModel.get("panelState"), ...reply.panelState };
-    pollingModel.set({ ...sectionsOfOneReply(), ...reply, panelState }, { silent: true });
+    pollingModel.set({ ...sectionsOfOneReply(), ...reply, ...readStates(reply) }, { silent: true });
     // If neither the request nor the reply names a hub, it may be about another one.
     const isUnnamed = hub !== undefined && !isHubId(hub) && !requested;
     if (code > 0 || isFullPollDue || isUnnamed) this.forgetUpdateTime();
     // Such a refusal says nothing about the house.
     const isRefusal = code > 0 && !reply.panelState;
     const staysBehind = this.isBehind() && isRefusal;
-    if (!isRefusal) this.#refusedSince = undefined;
-    else this.#refusedSince ??= performance.now();
+    if (isRefusal) this.#refusedSince ??= performance.now();
+    else this.#endSilence();
 
     this.#inTurn(turn, [
       () => pollingModel.trigger("change", pollingModel),
@@ -296,22 +306,35 @@ class UpdateAgent extends Vent {
   #reportRefusal(code: number): void {
     const isQuiet = performance.now() < this.#quietUntil;
     if (isQuiet && !sessionEndingCodes.includes(code)) return;
-    const report = () => {
-      errorManager.triggerError(code);
-      if (this.#isSilentTooLong(code)) errorManager.triggerError(errors.UnkownError);
+    const beQuiet = () => {
+      this.#quietUntil = performance.now() + timeBetweenMessages;
     };
-    for (const message of popupsOpenedBy(report)) {
-      message.whenGone(() => {
-        this.#quietUntil = performance.now() + timeBetweenMessages;
-      });
-    }
+    const report = () => errorManager.triggerError(code);
+    for (const message of popupsOpenedBy(report)) message.whenGone(beQuiet);
+    if (this.#complaint || !this.#isSilentTooLong(code)) return;
+    const complain = () => errorManager.triggerError(errors.UnkownError);
+    [this.#complaint] = popupsOpenedBy(complain);
+    this.#complaint?.whenGone(() => {
+      if (this.#complaint) beQuiet();
+      this.#complaint = undefined;
+    });
+  }
+
+  /** Called when a poll tells something about the house again. */
+  #endSilence(): void {
+    this.#refusedSince = undefined;
+    const complaint = this.#complaint;
+    this.#complaint = undefined;
+    complaint?.close();
   }
 
   #isSilentTooLong(code: number): boolean {
     const { InPanelInstallationMode } = errors;
     const isExplained = errorManager.isHandled(code) || code === InPanelInstallationMode;
     const since = this.#refusedSince ?? Number.POSITIVE_INFINITY;
-    return !isExplained && performance.now() - since >= longestSilence;
+    // There, the message would cover "Disarm".
+    const isInTheWay = location.hash === "#dashboard" && pollingRecord.isAlarmed();
+    return !isExplained && !isInTheWay && performance.now() - since >= longestSilence;
   }
 
   /**
