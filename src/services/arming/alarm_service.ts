@@ -1,6 +1,7 @@
 import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
 import { codes } from "@/codes";
+import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { updateAgent } from "@/services/polling/update_agent";
 import type { OpenPopup } from "@/services/popups/popup_entry";
 import { popupManager } from "@/services/popups/popup_manager";
@@ -9,23 +10,35 @@ import { whenHubEnds } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
 import { sessionState } from "@/services/session/session_state";
 import type { SystemState } from "@/wire/hubs";
+import { isArmed } from "./hub_command";
 
 export type Alarm = Partial<Pick<SystemState, "AlarmState" | "AlarmStateTime" | "DeviceName">>;
 
 /** Popups that don't hide the home screen for long: they close by themselves, or show the alarm. */
 const passing = ["alarm", "spinner", "loading"];
 
+/**
+ * How long messages go on waiting after an alarm if the house is still armed, in milliseconds. They
+ * mustn't cover "Disarm" just when the user taps it.
+ */
+const timeToDisarm = 5000;
+
 /** Shows an alarm in a popup to users who don't see the home screen, which shows it anyway. */
 class AlarmService extends Vent {
   /** The alarm state that was handled last. */
   model: number | undefined;
   #popup: OpenPopup | undefined;
+  /** Set after an alarm while messages go on waiting. */
+  #timer: ReturnType<typeof setTimeout> | undefined;
 
   start(): void {
     PubSubService.subscribe("PanelsSynchronizationService:UpdateAlarm", ({ systemState }) => {
       this.handleAlarm(systemState, codes.alarms.none, false);
-      popupManager.bringBack();
+      if (isArmed(systemState)) this.#timer ??= setTimeout(() => this.#bringBack(), timeToDisarm);
+      else this.#bringBack();
     });
+    // "Disarm" isn't there either then.
+    popupManager.showNewOnes(() => Boolean(panelsSynchronizationService.get("IsSystemOffline")));
     window.addEventListener("hashchange", () => {
       if (location.hash !== "#dashboard") popupManager.bringBack();
       else if (this.model) popupManager.putOff();
@@ -37,14 +50,28 @@ class AlarmService extends Vent {
     });
     // The next hub may have the same alarm state, which is a new alarm all the same.
     whenHubEnds(() => {
+      this.#stopTimer();
       this.model = undefined;
       this.closeAlarm();
     });
   }
 
+  /** Shows the messages that have waited. Then "alarm:over" tells others that they may open some. */
+  #bringBack(): void {
+    this.#stopTimer();
+    popupManager.bringBack();
+    this.trigger("alarm:over");
+  }
+
+  #stopTimer(): void {
+    clearTimeout(this.#timer);
+    this.#timer = undefined;
+  }
+
   handleAlarm(state: Alarm, alarmState: number, showPopup: boolean): void {
     this.model = state.AlarmState;
     if (alarmState) {
+      this.#stopTimer();
       console.log("alarm_service: AlarmService activated");
       this.trigger("alarm:activated");
       pincodeService.callOffQuestion();

@@ -15,7 +15,7 @@ import { phoneService } from "@/services/phone/phone_service";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { popupManager } from "@/services/popups/popup_manager";
-import { errorManager } from "@/services/requests/error_manager";
+import { type CommandFailure, errorManager } from "@/services/requests/error_manager";
 import { isAccepted, type Outcome, post } from "@/services/requests/sync";
 import { coverScreen, forbidWaits } from "@/services/requests/waits";
 import { hubAccountFields } from "@/services/session/data_model";
@@ -23,7 +23,7 @@ import { whenHubEnds, whileSessionLasts } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
 import type { ArmReply } from "@/wire/arming";
 import type { SystemState } from "@/wire/hubs";
-import type { Reply } from "@/wire/reply";
+import type { Id, Reply } from "@/wire/reply";
 import { offerForcedArm, tellFailure } from "./arm_failures";
 import {
   arming,
@@ -47,6 +47,8 @@ class ArmingService extends Vent {
   #arming = new HubCommand(arming, () => {});
   #disarming = new HubCommand(disarming, () => {});
   #dismissing = new HubCommand(dismissing, () => {});
+  /** The last command to arm or disarm. If an earlier one is refused, the user isn't told any more. */
+  #last: HubCommand | undefined;
   /** The exit delay of the last arm command, in seconds. Undefined if the hub arms at once. */
   #exitDelay: number | undefined;
   #partition: number | undefined;
@@ -56,6 +58,10 @@ class ArmingService extends Vent {
   start(): void {
     this.listenTo(pollingRecord.pollingModel, "sync", this.#takeReport);
     this.listenTo(panelsSynchronizationService, "change:AlarmState", coverScreen);
+    // The hub may report only later that it couldn't disarm. The error manager then says why.
+    this.listenTo(errorManager, "command:failed", ({ commandId }: CommandFailure) => {
+      if (sameId(this.#disarming.id, commandId as Id)) this.#endQuiet();
+    });
     forbidWaits(() => isAtHome() && panelsSynchronizationService.isAlarmed());
     whenHubEnds(() => this.#takeAll("ended"));
     onLeave(() => this.#takeAll("left"));
@@ -71,6 +77,7 @@ class ArmingService extends Vent {
     this.#partition = partition;
     const command = new HubCommand(arming, (phase) => this.#followArming(phase));
     this.#arming = command;
+    this.#last = command;
     command.take("asked");
     panelsSynchronizationService.isSentArmingRequest(requestKinds.arm);
     const outcome = await post(
@@ -99,6 +106,7 @@ class ArmingService extends Vent {
     this.#closeFailure();
     const command = new HubCommand(disarming, (phase) => this.#followDisarming(phase));
     this.#disarming = command;
+    this.#last = command;
     command.armType = panelsSynchronizationService.get("ArmType");
     command.alarm = getAlarm();
     command.take("asked");
@@ -117,7 +125,10 @@ class ArmingService extends Vent {
    * until the hub reports its end.
    */
   #stopWaiting(): void {
-    for (const command of this.#commands) if (command.phase !== "counting") command.take("ended");
+    for (const command of this.#commands) {
+      if (command.phase !== "counting") command.take("ended");
+      errorManager.forgetCommand(command.id);
+    }
   }
 
   /** Silences an alarm. */
@@ -188,7 +199,7 @@ class ArmingService extends Vent {
       return;
     }
     command.take("ended");
-    if (outcome.kind !== "reply") return;
+    if (outcome.kind !== "reply" || command !== this.#last) return;
     const { Response: code, url, apiMethod } = outcome.reply;
     if (isExplained?.(outcome.reply)) return;
     this.#tell(command, () => {
@@ -199,8 +210,19 @@ class ArmingService extends Vent {
 
   /** Tells why a command has failed. If it was "Disarm", remembers the message. */
   #tell(command: HubCommand, tell: () => void): void {
+    const isDisarm = command === this.#disarming;
+    if (isDisarm) this.#endQuiet();
     const messages = popupsOpenedBy(tell);
-    if (command === this.#disarming) this.#failure = messages;
+    if (isDisarm) this.#failure = messages;
+  }
+
+  /**
+   * Called before the user is told that "Disarm" has failed: that is about their own tap, so it comes
+   * even if an alarm has begun since. The failure of "Arm" has to wait, since the message would cover
+   * "Disarm".
+   */
+  #endQuiet(): void {
+    if (!this.#disarming.wasLeft) popupManager.endQuiet();
   }
 
   #takeReport(): void {
@@ -253,8 +275,6 @@ class ArmingService extends Vent {
   #followDisarming(phase: Phase): void {
     this.trigger("change");
     if (phase !== "givenUp") return;
-    // The message is about the user's own tap, so it comes even if that was before the alarm.
-    if (!this.#disarming.wasLeft) popupManager.endQuiet();
     this.#tell(this.#disarming, () => {
       if (this.#disarming.wasFollowed) errorManager.triggerError(errors.Timeout);
       else if (!this.#isStillAlarmed()) errorManager.triggerGeneralError({});

@@ -25,6 +25,12 @@ export interface PopupRow<Options = PopupOptions> {
   make(options: Options): PopupView | Promise<PopupView>;
 }
 
+/**
+ * Which new messages and questions an alarm on the home screen holds back: "all" until the user's
+ * next tap, then those with `waitsForAlarm` ("unasked"), and "none" without an alarm.
+ */
+type HeldBack = "all" | "unasked" | "none";
+
 interface SignalTest {
   diySignalStrengthTest?: boolean;
   device: unknown;
@@ -37,12 +43,8 @@ class PopupManager extends EventBase {
   #waiting: readonly PopupEntry[] = [];
   /** Popups held back while the home screen shows an alarm. */
   #putOff = new Set<PopupEntry>();
-  #isAlarmShown = false;
-  /**
-   * True from an alarm until the user's next tap, or until the alarm is over: new messages and
-   * questions are held back, too.
-   */
-  #isQuiet = false;
+  #heldBack: HeldBack = "none";
+  #isEndUnknown = () => false;
   #tutorial: { showTutorial?: boolean; isRepeater?: boolean } = {};
 
   /** The open popups, the one on top last. */
@@ -137,8 +139,8 @@ class PopupManager extends EventBase {
     const like = this.#all.find((entry) => entry.saysTheSameAs(own));
     const popup = (like ?? own).join({ acceptCb, cancelCb });
     if (!like) this.#waiting = [...this.#waiting, own];
-    const isHeldBack = this.#isQuiet || (this.#isAlarmShown && options.waitsForAlarm);
-    if (isHeldBack && canWait(own)) this.#putOff.add(like ?? own);
+    const isHeldBack = { all: true, unasked: options.waitsForAlarm, none: false }[this.#heldBack];
+    if (isHeldBack && canWait(own) && !this.#isEndUnknown()) this.#putOff.add(like ?? own);
     // It was opened once more, so it is no longer held back.
     else if (like) this.#putOff.delete(like);
     this.#showNext();
@@ -179,16 +181,20 @@ class PopupManager extends EventBase {
   }
 
   /**
-   * Hides all messages and questions until `bringBack` is called. New ones are held back, too,
-   * until the user's next tap, those with `waitsForAlarm` until `bringBack`.
+   * Sets the function that says when nobody can report the end of an alarm. New popups don't wait
+   * for it then.
    */
+  showNewOnes(when: () => boolean): void {
+    this.#isEndUnknown = when;
+  }
+
+  /** Hides all messages and questions until `bringBack` is called, and holds back new ones. */
   putOff(): void {
     const shown = this.#stack.filter(canWait);
     this.#stack = this.#stack.filter((entry) => !canWait(entry));
     this.#waiting = [...shown, ...this.#waiting];
     this.#putOff = new Set(this.#waiting.filter(canWait));
-    this.#isQuiet = true;
-    this.#isAlarmShown = true;
+    this.#heldBack = "all";
     for (const { hide } of shown) hide();
     // Another house's alarm may have waited behind a message.
     this.#showNext();
@@ -196,7 +202,7 @@ class PopupManager extends EventBase {
 
   /** Shows new messages and questions again. Those that an alarm has hidden stay hidden. */
   endQuiet(): void {
-    this.#isQuiet = false;
+    if (this.#heldBack === "all") this.#heldBack = "unasked";
   }
 
   /**
@@ -212,8 +218,7 @@ class PopupManager extends EventBase {
   }
 
   bringBack(): void {
-    this.#isQuiet = false;
-    this.#isAlarmShown = false;
+    this.#heldBack = "none";
     this.#putOff.clear();
     this.#showNext();
   }

@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { codes } from "@/codes";
+import { showMessage } from "@/lib/messages";
 import { untilLeft } from "@/platform/app_life";
 import { armingService } from "@/services/arming/arming_service";
 import { hubsService } from "@/services/hub/hubs_service";
@@ -477,6 +478,107 @@ test('after a pause, a "Disarm" without an answer doesn\'t keep the buttons busy
   expect(dialogs()).toEqual([]);
 });
 
+test.each<[string, act: () => unknown, rest: number, told: RegExp[]]>([
+  ["for 5 seconds", () => {}, 4500, []],
+  ["no longer than 5 seconds", () => {}, 5000, [/^Unread/, /^Password reminder/]],
+  ["until it is disarmed", () => tap("Disarm"), 100, [/^Unread/, /^Password reminder/]],
+  ["until the user leaves the screen", () => (location.hash = "#zwaves"), 10, [/^Unread/]],
+  ["if a new alarm begins meanwhile", () => home().alarm("fire"), 20_000, []],
+])(
+  "if an alarm ends and the house is still armed, messages go on waiting %s",
+  async (_what, act, rest, told) => {
+    vi.spyOn(userManager, "getPasswordExpirationDays").mockReturnValue(3);
+    appState.set({ passwordPolicyAlreadyHandled: false });
+    home().arm(1, true);
+    await wait(6000);
+    showMessage({ title: "Unread", message: "" });
+    home().alarm("intrusion");
+    await wait(3000);
+    loginService.trigger("validateCredentialsCompleted");
+    await tap("Dismiss");
+    expect([word(), labels("button"), dialogs()]).toEqual(["Day Arm", ["Disarm"], []]);
+    await act();
+    await wait(rest);
+    for (const text of told) {
+      expect(dialogs()).toEqual([expect.stringMatching(text)]);
+      popupManager.popupStack[0]?.close();
+    }
+    expect(dialogs()).toEqual([]);
+  },
+);
+
+test("if the hub and its extender are lost in an alarm, new messages are told until one of them is back", async () => {
+  const receive = async (body: string) => {
+    const inFront = { foreground: true, wasTapped: false, arrivedAt: Date.now() };
+    const eventCode = codes.pushedEvents.NotificationSmsMessageEvent;
+    await pushHandler.fcmOnNotification({ ...inFront, panelId: 1001, eventCode, body });
+    return dialogs();
+  };
+  home().alarm("intrusion");
+  await wait(3000);
+  expect(await receive("Somebody rang")).toEqual([]);
+  home().setOnline(false);
+  home().setRepeaterOnline("Garage", false);
+  await wait(3000);
+  expect(dialogs()).toEqual([]);
+  expect(await receive("The police are there")).toEqual([expect.stringContaining("police")]);
+  popupManager.popupStack[0]?.close();
+  home().setRepeaterOnline("Garage", true);
+  await wait(9000);
+  expect(labels("button")).toContain("Disarm");
+  expect(await receive("Call me")).toEqual([]);
+});
+
+test.each<[string, tapped: string, Fault, told: RegExp[]]>([
+  ['a refused "Disarm" is told', "Disarm", { refuse: 4 }, [/^No Response/]],
+  [
+    'a "Disarm" that fails at the server is told',
+    "Disarm",
+    { refuse: 4, status: 502 },
+    [/\(502\)/],
+  ],
+  ['a refused "Day Arm" isn\'t told', "Day Arm", { refuse: 4 }, []],
+])("if an alarm begins before the answer, %s", async (_what, tapped, fault, told) => {
+  if (tapped === "Disarm") home().arm(1, true);
+  await wait(6000);
+  simulator.faults.add({ ...fault, delay: 4000 }, { on: tapped === "Disarm" ? "Disarm" : "Arm" });
+  await tap(tapped);
+  home().alarm("intrusion");
+  await wait(4000);
+  expect([word(), busy()]).toEqual(["Intrusion", []]);
+  expect(dialogs()).toEqual(told.map((text) => expect.stringMatching(text)));
+});
+
+test.each([
+  ["Disarm", () => armingService.disarm()],
+  ["Arm", () => armingService.dayArm()],
+])('the refusal of a "%s" isn\'t told once the user has tapped it again', async (on, act) => {
+  if (on === "Disarm") home().arm(1, true);
+  await wait(6000);
+  simulator.faults.add({ refuse: 4, delay: 8000 }, { on });
+  act();
+  await wait(4000);
+  act();
+  await wait(8000);
+  expect([word(), dialogs()]).toEqual([on === "Disarm" ? "Disarmed" : "Day Arm", []]);
+});
+
+test.each([
+  ["is told even if an alarm has begun", () => home().alarm("intrusion"), "Intrusion", 1],
+  ["isn't told if the next tap has disarmed the house", () => tap("Disarm"), "Disarmed", 0],
+])('that the hub couldn\'t carry out an accepted "Disarm" %s', async (_what, act, state, told) => {
+  home().arm(1, true);
+  await wait(6000);
+  simulator.faults.add({ refuse: 0, edit: (reply) => ({ ...reply, Value: 77 }) }, { on: "Disarm" });
+  await tap("Disarm");
+  await wait(3000);
+  await act();
+  await wait(3000);
+  home().hub.messages.push({ commandId: 77, commandCode: "4" });
+  await wait(3000);
+  expect([word(), busy(), dialogs().length]).toEqual([state, [], told]);
+});
+
 test("a push message that waits for the end of an alarm is told after a hub switch, with its hub's name", async () => {
   dataModel.setGeneralData({ isBLReadyForPushNotificationFromAnotherHub: true });
   home().alarm("intrusion");
@@ -741,6 +843,25 @@ test("a reply without changes can also say that the hub was lost or is back", as
   tell(false);
   await wait(9000);
   expect([word(), labels("button")]).toEqual(["Day Arm", ["Disarm"]]);
+});
+
+test.each([
+  ["an armed house stays armed", () => home().arm(1, true), "Day Arm"],
+  ["a fire alarm goes on", () => home().alarm("fire"), "Smoke"],
+])("%s if a reply without changes is filled with defaults", async (_what, begin, state) => {
+  begin();
+  await wait(6000);
+  const { IsPanelOffline, ...defaults } = { ...home().hub.state, ArmType: 3, AlarmState: 0 };
+  const panelState = { ...defaults, IsPanelOffline };
+  simulator.faults.add(
+    { edit: (reply) => ({ ...reply, panelState, systemState: defaults }) },
+    { on: "getState" },
+  );
+  await wait(3000);
+  // The next change comes without these sections.
+  home().change("Living room", { temperatureLevel: 10 });
+  await wait(3000);
+  expect(word()).toBe(state);
 });
 
 test("an alarm is shown even if the server only sends what has changed of the hub's own state", async () => {

@@ -5,6 +5,7 @@ import { banner, fitted, waiting } from "@/common/templates";
 import { armControls, armState } from "@/common/templates/arm_state";
 import { getText } from "@/i18n/manager";
 import { openPopup, type PopupHandle } from "@/lib/popups";
+import { alarmService } from "@/services/arming/alarm_service";
 import { armingService } from "@/services/arming/arming_service";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
@@ -85,9 +86,7 @@ export default class ApplicationDashboard extends View {
    */
   #withoutAlarm(run: () => void): void {
     if (panelsSynchronizationService.isAlarmed()) {
-      this.listenToOnce(panelsSynchronizationService, "change:AlarmState", () =>
-        this.#withoutAlarm(run),
-      );
+      this.listenToOnce(alarmService, "alarm:over", () => this.#withoutAlarm(run));
     } else run();
   }
 
