@@ -28,16 +28,17 @@ class AlarmService extends Vent {
   /** The alarm state that was handled last. */
   model: number | undefined;
   #popup: OpenPopup | undefined;
-  /** Set after an alarm while messages go on waiting. */
+  /** Runs while messages go on waiting in an armed house after an alarm. */
   #timer: ReturnType<typeof setTimeout> | undefined;
 
   start(): void {
+    // Also comes with each change in a house without an alarm, where nothing waits.
     PubSubService.subscribe("PanelsSynchronizationService:UpdateAlarm", ({ systemState }) => {
       this.handleAlarm(systemState, codes.alarms.none, false);
       if (isArmed(systemState)) this.#timer ??= setTimeout(() => this.#bringBack(), timeToDisarm);
       else this.#bringBack();
     });
-    // "Disarm" isn't there either then.
+    // Then nobody can report the end of the alarm, and there is no "Disarm" to cover.
     popupManager.showNewOnes(() => Boolean(panelsSynchronizationService.get("IsSystemOffline")));
     window.addEventListener("hashchange", () => {
       if (location.hash !== "#dashboard") popupManager.bringBack();

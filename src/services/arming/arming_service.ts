@@ -23,7 +23,7 @@ import { whenHubEnds, whileSessionLasts } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
 import type { ArmReply } from "@/wire/arming";
 import type { SystemState } from "@/wire/hubs";
-import type { Id, Reply } from "@/wire/reply";
+import type { Reply } from "@/wire/reply";
 import { offerForcedArm, tellFailure } from "./arm_failures";
 import {
   arming,
@@ -60,7 +60,7 @@ class ArmingService extends Vent {
     this.listenTo(panelsSynchronizationService, "change:AlarmState", coverScreen);
     // The hub may report only later that it couldn't disarm. The error manager then says why.
     this.listenTo(errorManager, "command:failed", ({ commandId }: CommandFailure) => {
-      if (sameId(this.#disarming.id, commandId as Id)) this.#endQuiet();
+      if (commandId === this.#disarming.id) this.#endQuiet();
     });
     forbidWaits(() => isAtHome() && panelsSynchronizationService.isAlarmed());
     whenHubEnds(() => this.#takeAll("ended"));
@@ -184,6 +184,7 @@ class ArmingService extends Vent {
       const { Value } = outcome.reply;
       if (typeof Value !== "boolean") command.id = Value;
       command.accept();
+      if (command !== this.#last) errorManager.forgetCommand(Value);
       this.#takeRefusals();
       updateAgent.pollNow();
       return;
@@ -210,10 +211,10 @@ class ArmingService extends Vent {
 
   /** Tells why a command has failed. If it was "Disarm", remembers the message. */
   #tell(command: HubCommand, tell: () => void): void {
-    const isDisarm = command === this.#disarming;
-    if (isDisarm) this.#endQuiet();
-    const messages = popupsOpenedBy(tell);
-    if (isDisarm) this.#failure = messages;
+    if (command === this.#disarming) {
+      this.#endQuiet();
+      this.#failure = popupsOpenedBy(tell);
+    } else tell();
   }
 
   /**

@@ -195,6 +195,7 @@ test("if the server refuses all polls with a code that has no message, the user 
   expect(await shownAfter(29_000)).toBe(0);
   expect(await shownAfter(3000)).toBe(1);
 
+  close();
   glanceAway();
   answers.length = 0;
   refuse(errors.InPanelInstallationMode, 10);

@@ -262,7 +262,10 @@ class UpdateAgent extends Vent {
     const isRefusal = code > 0 && !reply.panelState;
     const staysBehind = this.isBehind() && isRefusal;
     if (isRefusal) this.#refusedSince ??= performance.now();
-    else this.#endSilence();
+    else {
+      this.#refusedSince = undefined;
+      this.#complaint?.close();
+    }
 
     this.#inTurn(turn, [
       () => pollingModel.trigger("change", pollingModel),
@@ -315,17 +318,10 @@ class UpdateAgent extends Vent {
     const complain = () => errorManager.triggerError(errors.UnkownError);
     [this.#complaint] = popupsOpenedBy(complain);
     this.#complaint?.whenGone(() => {
-      if (this.#complaint) beQuiet();
       this.#complaint = undefined;
+      // Otherwise a poll has closed the message, not the user.
+      if (this.#refusedSince !== undefined) beQuiet();
     });
-  }
-
-  /** Called when a poll tells something about the house again. */
-  #endSilence(): void {
-    this.#refusedSince = undefined;
-    const complaint = this.#complaint;
-    this.#complaint = undefined;
-    complaint?.close();
   }
 
   #isSilentTooLong(code: number): boolean {

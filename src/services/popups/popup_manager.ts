@@ -27,7 +27,7 @@ export interface PopupRow<Options = PopupOptions> {
 
 /**
  * Which new messages and questions an alarm on the home screen holds back: "all" until the user's
- * next tap, then those with `waitsForAlarm` ("unasked"), and "none" without an alarm.
+ * next tap, then only those with `waitsForAlarm` ("unasked"), and "none" once it is over.
  */
 type HeldBack = "all" | "unasked" | "none";
 
@@ -139,7 +139,8 @@ class PopupManager extends EventBase {
     const like = this.#all.find((entry) => entry.saysTheSameAs(own));
     const popup = (like ?? own).join({ acceptCb, cancelCb });
     if (!like) this.#waiting = [...this.#waiting, own];
-    const isHeldBack = { all: true, unasked: options.waitsForAlarm, none: false }[this.#heldBack];
+    const isHeldBack =
+      this.#heldBack === "all" || (this.#heldBack === "unasked" && options.waitsForAlarm);
     if (isHeldBack && canWait(own) && !this.#isEndUnknown()) this.#putOff.add(like ?? own);
     // It was opened once more, so it is no longer held back.
     else if (like) this.#putOff.delete(like);

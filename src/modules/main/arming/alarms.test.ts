@@ -179,6 +179,10 @@ test.each([
     read();
     expect(told()).toEqual(["Left open"]);
     read();
+    // After the alarm, a tap holds nothing back.
+    await receive(1001, NotificationAlarmEvent, "Door opened");
+    expect(told()).toEqual(["Door opened"]);
+    read();
   },
 );
 

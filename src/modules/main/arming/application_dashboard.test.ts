@@ -4,6 +4,7 @@ import { showMessage } from "@/lib/messages";
 import { untilLeft } from "@/platform/app_life";
 import { armingService } from "@/services/arming/arming_service";
 import { hubsService } from "@/services/hub/hubs_service";
+import { hubState } from "@/services/hub/panel_state";
 import { appState } from "@/services/navigation/app_state";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { updateAgent } from "@/services/polling/update_agent";
@@ -552,32 +553,40 @@ test.each<[string, tapped: string, Fault, told: RegExp[]]>([
 test.each([
   ["Disarm", () => armingService.disarm()],
   ["Arm", () => armingService.dayArm()],
-])('the refusal of a "%s" isn\'t told once the user has tapped it again', async (on, act) => {
-  if (on === "Disarm") home().arm(1, true);
-  await wait(6000);
-  simulator.faults.add({ refuse: 4, delay: 8000 }, { on });
-  act();
-  await wait(4000);
-  act();
-  await wait(8000);
-  expect([word(), dialogs()]).toEqual([on === "Disarm" ? "Disarmed" : "Day Arm", []]);
-});
+])(
+  'if the user taps "%s" again before the answer, the refusal of the first tap isn\'t told',
+  async (on, act) => {
+    if (on === "Disarm") home().arm(1, true);
+    await wait(6000);
+    simulator.faults.add({ refuse: 4, delay: 8000 }, { on });
+    act();
+    await wait(4000);
+    act();
+    await wait(8000);
+    expect([word(), dialogs()]).toEqual([on === "Disarm" ? "Disarmed" : "Day Arm", []]);
+  },
+);
 
 test.each([
-  ["is told even if an alarm has begun", () => home().alarm("intrusion"), "Intrusion", 1],
-  ["isn't told if the next tap has disarmed the house", () => tap("Disarm"), "Disarmed", 0],
-])('that the hub couldn\'t carry out an accepted "Disarm" %s', async (_what, act, state, told) => {
-  home().arm(1, true);
-  await wait(6000);
-  simulator.faults.add({ refuse: 0, edit: (reply) => ({ ...reply, Value: 77 }) }, { on: "Disarm" });
-  await tap("Disarm");
-  await wait(3000);
-  await act();
-  await wait(3000);
-  home().hub.messages.push({ commandId: 77, commandCode: "4" });
-  await wait(3000);
-  expect([word(), busy(), dialogs().length]).toEqual([state, [], told]);
-});
+  ["is told even if an alarm has begun", 0, () => home().alarm("intrusion"), "Intrusion", 1],
+  ["isn't told if the next tap has disarmed the house", 0, () => tap("Disarm"), "Disarmed", 0],
+  ["isn't told if it was accepted after the next tap", 5000, () => tap("Disarm"), "Disarmed", 0],
+])(
+  'that the hub couldn\'t carry out an accepted "Disarm" %s',
+  async (_what, delay, act, state, told) => {
+    home().arm(1, true);
+    await wait(6000);
+    const edit = (reply: object) => ({ ...reply, Value: 77 });
+    simulator.faults.add({ refuse: 0, delay, edit }, { on: "Disarm" });
+    await tap("Disarm");
+    await wait(3000);
+    await act();
+    await wait(3000);
+    home().hub.messages.push({ commandId: 77, commandCode: "4" });
+    await wait(3000);
+    expect([word(), busy(), dialogs().length]).toEqual([state, [], told]);
+  },
+);
 
 test("a push message that waits for the end of an alarm is told after a hub switch, with its hub's name", async () => {
   dataModel.setGeneralData({ isBLReadyForPushNotificationFromAnotherHub: true });
@@ -851,17 +860,17 @@ test.each([
 ])("%s if a reply without changes is filled with defaults", async (_what, begin, state) => {
   begin();
   await wait(6000);
-  const { IsPanelOffline, ...defaults } = { ...home().hub.state, ArmType: 3, AlarmState: 0 };
-  const panelState = { ...defaults, IsPanelOffline };
+  const before = { ...home().hub.state };
+  const defaults = { ...before, ArmType: 3, AlarmState: 0 };
   simulator.faults.add(
-    { edit: (reply) => ({ ...reply, panelState, systemState: defaults }) },
+    { edit: (reply) => ({ ...reply, panelState: defaults, systemState: defaults }) },
     { on: "getState" },
   );
   await wait(3000);
   // The next change comes without these sections.
   home().change("Living room", { temperatureLevel: 10 });
   await wait(3000);
-  expect(word()).toBe(state);
+  expect([word(), hubState.attributes]).toMatchObject([state, before]);
 });
 
 test("an alarm is shown even if the server only sends what has changed of the hub's own state", async () => {
