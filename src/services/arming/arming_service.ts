@@ -4,7 +4,7 @@ import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
 import { stopMediaPlayer } from "@/lib/plugins_util";
-import { type PopupHandle, popupsOpenedBy } from "@/lib/popups";
+import { popupsOpenedBy } from "@/lib/popups";
 import { onLeave } from "@/platform/app_life";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
@@ -16,6 +16,7 @@ import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { popupManager } from "@/services/popups/popup_manager";
 import { type CommandFailure, errorManager } from "@/services/requests/error_manager";
+import { takeBackExplanation } from "@/services/requests/explanations";
 import { isAccepted, type Outcome, post } from "@/services/requests/sync";
 import { coverScreen, forbidWaits } from "@/services/requests/waits";
 import { hubAccountFields } from "@/services/session/data_model";
@@ -52,15 +53,20 @@ class ArmingService extends Vent {
   /** The exit delay of the last arm command, in seconds. Undefined if the hub arms at once. */
   #exitDelay: number | undefined;
   #partition: number | undefined;
-  /** The message that "Disarm" has failed. It closes with the next try or once the house is disarmed. */
-  #failure: readonly PopupHandle[] = [];
+  /**
+   * The message that the last command has failed. It closes with the next one, and that about "Disarm"
+   * also once the house is disarmed.
+   */
+  #closeFailure = () => {};
 
   start(): void {
     this.listenTo(pollingRecord.pollingModel, "sync", this.#takeReport);
     this.listenTo(panelsSynchronizationService, "change:AlarmState", coverScreen);
     // The hub may report only later that it couldn't disarm. The error manager then says why.
-    this.listenTo(errorManager, "command:failed", ({ commandId }: CommandFailure) => {
-      if (commandId === this.#disarming.id) this.#endQuiet();
+    this.listenTo(errorManager, "command:failed", (failure: CommandFailure) => {
+      if (failure.commandId !== this.#disarming.id) return;
+      this.#endQuiet();
+      this.#closeFailure = () => takeBackExplanation({ failure });
     });
     forbidWaits(() => isAtHome() && panelsSynchronizationService.isAlarmed());
     whenHubEnds(() => this.#takeAll("ended"));
@@ -103,7 +109,6 @@ class ArmingService extends Vent {
 
   async #disarm(): Promise<void> {
     this.#stopWaiting();
-    this.#closeFailure();
     const command = new HubCommand(disarming, (phase) => this.#followDisarming(phase));
     this.#disarming = command;
     this.#last = command;
@@ -125,6 +130,7 @@ class ArmingService extends Vent {
    * until the hub reports its end.
    */
   #stopWaiting(): void {
+    this.#closeFailure();
     for (const command of this.#commands) {
       if (command.phase !== "counting") command.take("ended");
       errorManager.forgetCommand(command.id);
@@ -209,18 +215,19 @@ class ArmingService extends Vent {
     });
   }
 
-  /** Tells why a command has failed. If it was "Disarm", remembers the message. */
+  /** Tells why a command has failed. In an alarm, a message about "Arm" would cover "Disarm". */
   #tell(command: HubCommand, tell: () => void): void {
-    if (command === this.#disarming) {
-      this.#endQuiet();
-      this.#failure = popupsOpenedBy(tell);
-    } else tell();
+    const isDisarm = command === this.#disarming;
+    if (isDisarm) this.#endQuiet();
+    const messages = popupsOpenedBy(isDisarm ? tell : () => popupManager.openLater(tell));
+    this.#closeFailure = () => {
+      for (const { close } of messages) close();
+    };
   }
 
   /**
-   * Called before the user is told that "Disarm" has failed: that is about their own tap, so it comes
-   * even if an alarm has begun since. The failure of "Arm" has to wait, since the message would cover
-   * "Disarm".
+   * Called before the user is told that "Disarm" has failed. That is about their own tap, so it comes
+   * even if an alarm has begun since.
    */
   #endQuiet(): void {
     if (!this.#disarming.wasLeft) popupManager.endQuiet();
@@ -235,7 +242,7 @@ class ArmingService extends Vent {
     if (this.#showsDisarming(system, isDisarmed)) this.#disarming.take(report);
     const isOther = this.#dismissing.isOtherAlarm(describeAlarm(system));
     if (isSilent || isOther) this.#dismissing.take("silent");
-    if (isSilent && isDisarmed) this.#closeFailure();
+    if (isSilent && isDisarmed && this.#last === this.#disarming) this.#closeFailure();
     if (system.AlarmState) this.#arming.take("alarmed");
     else this.#arming.take(report === "delayed" && !this.#exitDelay ? "armed" : report);
   }
@@ -280,10 +287,6 @@ class ArmingService extends Vent {
       if (this.#disarming.wasFollowed) errorManager.triggerError(errors.Timeout);
       else if (!this.#isStillAlarmed()) errorManager.triggerGeneralError({});
     });
-  }
-
-  #closeFailure(): void {
-    for (const { close } of this.#failure) close();
   }
 
   /**

@@ -7,7 +7,8 @@ import { errorManager } from "@/services/requests/error_manager";
 import { dataModel } from "@/services/session/data_model";
 import { endHub, endSession } from "@/services/session/lifetime";
 import { pretendPhone } from "@/testing/pretend_phone";
-import type { PanelState } from "@/wire/hubs";
+import type { EmergencyContact } from "@/wire/contacts";
+import type { PanelState, SystemState } from "@/wire/hubs";
 import type { PollingReply } from "@/wire/polling";
 import type { UserRecord } from "@/wire/users";
 import { pollingPolicy } from "./polling_policy";
@@ -113,6 +114,24 @@ test("after a poll without changed devices, the list of changed devices is empty
   expect(pollingRecord.getDeletedUsers()).toEqual([]);
   expect(pollingRecord.getPanelInfo()?.Name).toBe("New");
   expect(pollingRecord.getPanelState()).toEqual(full.panelState);
+});
+
+test("in a reply without changes, defaults don't replace what is known about the house", async () => {
+  const known = {
+    panelState: state({ ArmType: 1 }),
+    systemState: { AlarmState: 1 } as SystemState,
+    emergencyContactList: [{ order: 1 }] as EmergencyContact[],
+    panelServiceModeInfo: { isServiceMode: true, serviceModeEndTime: null },
+  };
+  answers.push({
+    panelState: { IsPanelOffline: null, ArmType: 3 } as never,
+    systemState: null,
+    emergencyContactList: [],
+    panelServiceModeInfo: { isServiceMode: false, serviceModeEndTime: null },
+  });
+  updateAgent.initPolling({ ...full, ...known });
+  await wait();
+  expect(pollingRecord.pollingModel.attributes).toMatchObject(known);
 });
 
 test("after an error, the next poll asks for everything, but an error that ends the session stops polling", async () => {

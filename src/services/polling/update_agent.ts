@@ -46,6 +46,15 @@ const sectionsOfOneReply = (): Partial<PollingReply> => ({
   userMessages: [],
 });
 
+/** Sections that only count in a reply with changes, and stay valid until the next one has them. */
+const sectionsOfChanges = [
+  "systemState",
+  "emergencyContactList",
+  "externalParties",
+  "panelServiceModeInfo",
+  "processProgress",
+] as const;
+
 const { errors } = codes;
 
 /**
@@ -82,14 +91,17 @@ const longestSilence = 15_000;
  */
 const mostLooks = 15_000 / lookInterval;
 
-/** Returns what is known about the state of the hub and of the whole house after a reply. */
-function readStates(reply: PollingReply): Partial<PollingReply> {
-  const { panelState: before, systemState } = pollingModel.attributes;
-  // The hub's state may contain only what has changed.
-  const panelState = { ...before, ...reply.panelState };
-  if (reply.hasUpdate) return { panelState };
-  // Without changes, all but the hub's connection may be defaults.
-  return { panelState: { ...before, IsPanelOffline: panelState.IsPanelOffline }, systemState };
+/**
+ * Returns the sections that can't be taken from a reply as they are. The hub's state may contain
+ * only what has changed. A reply without changes may fill it, and some others, with defaults: then
+ * only the hub's connection counts.
+ */
+function correctSections(reply: PollingReply): Partial<PollingReply> {
+  const { panelState: before } = pollingModel.attributes;
+  if (reply.hasUpdate) return { panelState: { ...before, ...reply.panelState } };
+  const held = sectionsOfChanges.map((name) => [name, pollingModel.get(name)]);
+  const IsPanelOffline = reply.panelState?.IsPanelOffline ?? before?.IsPanelOffline;
+  return { ...Object.fromEntries(held), panelState: { ...before, IsPanelOffline } };
 }
 
 /** Polls the server for the hub's state, and triggers events for each reply. */
@@ -254,7 +266,10 @@ class UpdateAgent extends Vent {
     }
     const { Response: code, hasUpdate = false } = reply;
     const isLaterPoll = this.firstPollingReceived();
-    pollingModel.set({ ...sectionsOfOneReply(), ...reply, ...readStates(reply) }, { silent: true });
+    pollingModel.set(
+      { ...sectionsOfOneReply(), ...reply, ...correctSections(reply) },
+      { silent: true },
+    );
     // If neither the request nor the reply names a hub, it may be about another one.
     const isUnnamed = hub !== undefined && !isHubId(hub) && !requested;
     if (code > 0 || isFullPollDue || isUnnamed) this.forgetUpdateTime();

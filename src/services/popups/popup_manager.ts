@@ -191,11 +191,13 @@ class PopupManager extends EventBase {
 
   /** Hides all messages and questions until `bringBack` is called, and holds back new ones. */
   putOff(): void {
+    this.#heldBack = "all";
+    // Nothing could bring back what is hidden now.
+    if (this.#isEndUnknown()) return;
     const shown = this.#stack.filter(canWait);
     this.#stack = this.#stack.filter((entry) => !canWait(entry));
     this.#waiting = [...shown, ...this.#waiting];
     this.#putOff = new Set(this.#waiting.filter(canWait));
-    this.#heldBack = "all";
     for (const { hide } of shown) hide();
     // Another house's alarm may have waited behind a message.
     this.#showNext();
@@ -204,6 +206,14 @@ class PopupManager extends EventBase {
   /** Shows new messages and questions again. Those that an alarm has hidden stay hidden. */
   endQuiet(): void {
     if (this.#heldBack === "all") this.#heldBack = "unasked";
+  }
+
+  /** Runs a function whose messages and questions wait for the end of an alarm, if there is one. */
+  openLater(run: () => void): void {
+    const heldBack = this.#heldBack;
+    if (heldBack === "unasked") this.#heldBack = "all";
+    run();
+    this.#heldBack = heldBack;
   }
 
   /**

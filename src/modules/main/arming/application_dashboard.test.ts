@@ -523,31 +523,43 @@ test("if the hub and its extender are lost in an alarm, new messages are told un
   await wait(3000);
   expect(dialogs()).toEqual([]);
   expect(await receive("The police are there")).toEqual([expect.stringContaining("police")]);
-  popupManager.popupStack[0]?.close();
+  // It stays until it is read, even if the user puts the phone away.
+  await sleep(60_000);
+  expect(dialogs()).toContainEqual(expect.stringContaining("police"));
+  for (const popup of popupManager.popupStack) popup.close();
   home().setRepeaterOnline("Garage", true);
   await wait(9000);
   expect(labels("button")).toContain("Disarm");
   expect(await receive("Call me")).toEqual([]);
 });
 
-test.each<[string, tapped: string, Fault, told: RegExp[]]>([
-  ['a refused "Disarm" is told', "Disarm", { refuse: 4 }, [/^No Response/]],
-  [
-    'a "Disarm" that fails at the server is told',
-    "Disarm",
-    { refuse: 4, status: 502 },
-    [/\(502\)/],
-  ],
-  ['a refused "Day Arm" isn\'t told', "Day Arm", { refuse: 4 }, []],
-])("if an alarm begins before the answer, %s", async (_what, tapped, fault, told) => {
-  if (tapped === "Disarm") home().arm(1, true);
+test.each<[string, Fault, told: RegExp]>([
+  ['a refused "Disarm" is told', { refuse: 4 }, /^No Response/],
+  ['a "Disarm" that fails at the server is told', { refuse: 4, status: 502 }, /\(502\)/],
+])("if an alarm begins before the answer, %s", async (_what, fault, told) => {
+  home().arm(1, true);
   await wait(6000);
-  simulator.faults.add({ ...fault, delay: 4000 }, { on: tapped === "Disarm" ? "Disarm" : "Arm" });
-  await tap(tapped);
+  simulator.faults.add({ ...fault, delay: 4000 }, { on: "Disarm" });
+  await tap("Disarm");
   home().alarm("intrusion");
   await wait(4000);
-  expect([word(), busy()]).toEqual(["Intrusion", []]);
-  expect(dialogs()).toEqual(told.map((text) => expect.stringMatching(text)));
+  expect([word(), busy(), dialogs()]).toEqual(["Intrusion", [], [expect.stringMatching(told)]]);
+});
+
+test.each([
+  ["after the alarm", () => home().disarm(), 1],
+  ["no more if the next tap has disarmed the house", () => tap("Disarm"), 0],
+])('a "Day Arm" that is refused in an alarm is told %s', async (_when, end, told) => {
+  simulator.faults.add({ refuse: 4, delay: 4000 }, { on: "Arm" });
+  await tap("Day Arm");
+  home().alarm("intrusion");
+  await wait(3000);
+  await tap("Call");
+  await wait(1000);
+  expect([word(), dialogs()]).toEqual(["Intrusion", []]);
+  await end();
+  await wait(3000);
+  expect([word(), dialogs().length]).toEqual(["Disarmed", told]);
 });
 
 test.each([
@@ -585,6 +597,9 @@ test.each([
     home().hub.messages.push({ commandId: 77, commandCode: "4" });
     await wait(3000);
     expect([word(), busy(), dialogs().length]).toEqual([state, [], told]);
+    home().disarm();
+    await wait(3000);
+    expect(dialogs()).toEqual([]);
   },
 );
 
