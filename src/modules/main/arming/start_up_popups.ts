@@ -121,6 +121,7 @@ export function handlePasswordPolicy(): void {
   if (days <= 0 || !window || days > window) return;
   const { message1, message2 } = texts.popupChangeExpiredPassword;
   openPopup("changePassword", () => void changePassword(), undefined, {
+    waitsForAlarm: true,
     modelParams: { message: `${message1} ${days} ${message2}` },
   });
 }
