@@ -38,7 +38,8 @@ class AlarmService extends Vent {
       if (isArmed(systemState)) this.#timer ??= setTimeout(() => this.#bringBack(), timeToDisarm);
       else this.#bringBack();
     });
-    // Then nobody can report the end of the alarm, and there is no "Disarm" to cover.
+    // While the hub and all repeaters are lost, nobody can report the end of an alarm, and there is
+    // no "Disarm" to cover.
     popupManager.showNewOnes(() => Boolean(panelsSynchronizationService.get("IsSystemOffline")));
     window.addEventListener("hashchange", () => {
       if (location.hash !== "#dashboard") popupManager.bringBack();

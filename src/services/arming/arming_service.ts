@@ -64,8 +64,9 @@ class ArmingService extends Vent {
     this.listenTo(panelsSynchronizationService, "change:AlarmState", coverScreen);
     // The hub may report only later that it couldn't disarm. The error manager then says why.
     this.listenTo(errorManager, "command:failed", (failure: CommandFailure) => {
-      if (failure.commandId !== this.#disarming.id) return;
-      this.#endQuiet();
+      if (failure.commandId !== this.#last?.id) return;
+      if (this.#last === this.#disarming) this.#endQuiet();
+      this.#closeFailure();
       this.#closeFailure = () => takeBackExplanation({ failure });
     });
     forbidWaits(() => isAtHome() && panelsSynchronizationService.isAlarmed());
@@ -89,7 +90,7 @@ class ArmingService extends Vent {
     const outcome = await post(
       "Commands/invokeAPI",
       { methodToInvoke: "Arm", partition, isForced: isForced ? 1 : 0, ...sender() },
-      { doNotThrowError: true },
+      { doNotThrowError: true, ignoreResult: true },
     );
     const armByForce = whileSessionLasts(() => void this.#arm(partition, true));
     this.#takeOutcome(
@@ -120,7 +121,7 @@ class ArmingService extends Vent {
     const outcome = await post(
       "Commands/invokeAPI",
       { methodToInvoke: "Disarm", ...sender() },
-      { doNotThrowError: true },
+      { doNotThrowError: true, ignoreResult: true },
     );
     this.#takeOutcome(command, outcome);
   }
@@ -190,7 +191,7 @@ class ArmingService extends Vent {
       const { Value } = outcome.reply;
       if (typeof Value !== "boolean") command.id = Value;
       command.accept();
-      if (command !== this.#last) errorManager.forgetCommand(Value);
+      if (command === this.#last) errorManager.setLastGuid(Value);
       this.#takeRefusals();
       updateAgent.pollNow();
       return;
@@ -276,8 +277,10 @@ class ArmingService extends Vent {
     this.trigger("change");
     if (phase !== "givenUp") return;
     const { hadTime, wasFollowed } = this.#arming;
-    if (hadTime && wasFollowed) showMessage(texts.popupErrorExitDelayDidntArm);
-    else errorManager.triggerGeneralError({});
+    this.#tell(this.#arming, () => {
+      if (hadTime && wasFollowed) showMessage(texts.popupErrorExitDelayDidntArm);
+      else errorManager.triggerGeneralError({});
+    });
   }
 
   #followDisarming(phase: Phase): void {

@@ -38,7 +38,10 @@ export interface PostOptions {
    * requests.
    */
   doNotThrowErrorIn?: readonly (number | undefined)[];
-  /** For a command that nobody asked for: shows no message if the hub reports later that it failed. */
+  /**
+   * Shows no message if the hub reports later that the command failed: nobody has asked for it, or
+   * the caller registers it by itself, with `setLastGuid`.
+   */
   ignoreResult?: boolean;
   timeout?: number;
   /** The API's path on the server, if it isn't the usual one. */

@@ -508,6 +508,20 @@ test.each<[string, act: () => unknown, rest: number, told: RegExp[]]>([
   },
 );
 
+test("a password reminder that becomes due right after an alarm waits as long", async () => {
+  vi.spyOn(userManager, "getPasswordExpirationDays").mockReturnValue(3);
+  appState.set({ passwordPolicyAlreadyHandled: false });
+  home().arm(1, true);
+  await wait(6000);
+  home().alarm("intrusion");
+  await wait(3000);
+  await tap("Dismiss");
+  loginService.trigger("validateCredentialsCompleted");
+  expect([word(), dialogs()]).toEqual(["Day Arm", []]);
+  await wait(5000);
+  expect(dialogs()).toEqual([expect.stringMatching(/^Password reminder/)]);
+});
+
 test("if the hub and its extender are lost in an alarm, new messages are told until one of them is back", async () => {
   const receive = async (body: string) => {
     const inFront = { foreground: true, wasTapped: false, arrivedAt: Date.now() };
@@ -524,7 +538,7 @@ test("if the hub and its extender are lost in an alarm, new messages are told un
   expect(dialogs()).toEqual([]);
   expect(await receive("The police are there")).toEqual([expect.stringContaining("police")]);
   // It stays until it is read, even if the user puts the phone away.
-  await sleep(60_000);
+  await sleep(60_000, () => updateAgent.forgetUpdateTime());
   expect(dialogs()).toContainEqual(expect.stringContaining("police"));
   for (const popup of popupManager.popupStack) popup.close();
   home().setRepeaterOnline("Garage", true);
@@ -557,6 +571,10 @@ test.each([
   await tap("Call");
   await wait(1000);
   expect([word(), dialogs()]).toEqual(["Intrusion", []]);
+  // Messages about later taps are told at once.
+  const answer = showMessage({ title: "Answer", message: "" });
+  expect(answer.isOnShow).toBe(true);
+  answer.close();
   await end();
   await wait(3000);
   expect([word(), dialogs().length]).toEqual(["Disarmed", told]);
@@ -581,6 +599,7 @@ test.each([
 
 test.each([
   ["is told even if an alarm has begun", 0, () => home().alarm("intrusion"), "Intrusion", 1],
+  ["is told if that is known before the answer", 9000, () => home().alarm("fire"), "Smoke", 1],
   ["isn't told if the next tap has disarmed the house", 0, () => tap("Disarm"), "Disarmed", 0],
   ["isn't told if it was accepted after the next tap", 5000, () => tap("Disarm"), "Disarmed", 0],
 ])(
