@@ -1,7 +1,6 @@
 import { Vent } from "@/base/vent";
 import { codes } from "@/codes";
 import { texts } from "@/i18n/manager";
-import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
 import { stopMediaPlayer } from "@/lib/plugins_util";
 import { popupsOpenedBy } from "@/lib/popups";
@@ -62,13 +61,7 @@ class ArmingService extends Vent {
   start(): void {
     this.listenTo(pollingRecord.pollingModel, "sync", this.#takeReport);
     this.listenTo(panelsSynchronizationService, "change:AlarmState", coverScreen);
-    // The hub may report only later that it couldn't disarm. The error manager then says why.
-    this.listenTo(errorManager, "command:failed", (failure: CommandFailure) => {
-      if (failure.commandId !== this.#last?.id) return;
-      if (this.#last === this.#disarming) this.#endQuiet();
-      this.#closeFailure();
-      this.#closeFailure = () => takeBackExplanation({ failure });
-    });
+    this.listenTo(errorManager, "command:failed", this.#takeFailure);
     forbidWaits(() => isAtHome() && panelsSynchronizationService.isAlarmed());
     whenHubEnds(() => this.#takeAll("ended"));
     onLeave(() => this.#takeAll("left"));
@@ -132,10 +125,8 @@ class ArmingService extends Vent {
    */
   #stopWaiting(): void {
     this.#closeFailure();
-    for (const command of this.#commands) {
-      if (command.phase !== "counting") command.take("ended");
-      errorManager.forgetCommand(command.id);
-    }
+    errorManager.forgetCommand(this.#last?.id);
+    for (const command of this.#commands) if (command.phase !== "counting") command.take("ended");
   }
 
   /** Silences an alarm. */
@@ -192,7 +183,6 @@ class ArmingService extends Vent {
       if (typeof Value !== "boolean") command.id = Value;
       command.accept();
       if (command === this.#last) errorManager.setLastGuid(Value);
-      this.#takeRefusals();
       updateAgent.pollNow();
       return;
     }
@@ -235,7 +225,6 @@ class ArmingService extends Vent {
   }
 
   #takeReport(): void {
-    this.#takeRefusals();
     const system = panelsSynchronizationService.attributes;
     const report = readReport(system);
     const isDisarmed = isAllDisarmed(system);
@@ -259,14 +248,13 @@ class ArmingService extends Vent {
     return isSilent || (isOther && isDisarmed);
   }
 
-  /**
-   * Ends commands that the hub accepted but couldn't carry out. The error manager shows the reason.
-   */
-  #takeRefusals(): void {
-    for (const { commandId, commandCode } of pollingRecord.pollingModel.get("userMessages") ?? []) {
-      const command = this.#commands.find(({ id }) => sameId(id, commandId));
-      if (Number(commandCode)) command?.take("ended");
-    }
+  /** Ends a command that the hub accepted but couldn't carry out. The error manager then says why. */
+  #takeFailure(failure: CommandFailure): void {
+    if (!this.#last || failure.commandId !== this.#last.id) return;
+    this.#last.take("ended");
+    if (this.#last === this.#disarming) this.#endQuiet();
+    this.#closeFailure();
+    this.#closeFailure = () => takeBackExplanation({ failure });
   }
 
   #takeAll(step: Step): void {

@@ -223,7 +223,7 @@ test("if the server refuses all polls with a code that has no message, the user 
   opening.remove();
 });
 
-test("the message that polls are refused without a reason closes once they work again, and isn't shown in an alarm on the home screen", async () => {
+test("the message that polls are refused without a reason closes once they work again", async () => {
   const open: unknown[] = [];
   const opening = PubSubService.subscribe("openPopup", ({ options, opened }) => {
     open.push(options?.modelParams.message);
@@ -246,17 +246,7 @@ test("the message that polls are refused without a reason closes once they work 
   // Nobody has closed a message, so the next refusal is told at once.
   refuse(1, errors.PanelNotConnected);
   await wait();
-  expect(open.splice(0)).toEqual([texts.errors.PanelNotConnected]);
-
-  location.hash = "#dashboard";
-  answers.push({ hasUpdate: true, panelState: state({ AlarmState: 1 }) });
-  refuse(20);
-  await wait(60_000);
-  expect(open).toEqual([]);
-  location.hash = "#settings";
-  refuse(1);
-  await wait();
-  expect(open).toHaveLength(1);
+  expect(open).toEqual([texts.errors.PanelNotConnected]);
   opening.remove();
 });
 

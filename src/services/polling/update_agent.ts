@@ -3,7 +3,10 @@ import { attempt } from "@/base/attempt";
 import { PubSubService, type Subscription } from "@/base/bus";
 import { Vent } from "@/base/vent";
 import { codes } from "@/codes";
+import { namesService } from "@/codes/names_service";
+import { getText } from "@/i18n/manager";
 import { isHubId, sameId } from "@/lib/ids";
+import { showMessage } from "@/lib/messages";
 import { type PopupHandle, popupsOpenedBy } from "@/lib/popups";
 import { lookInterval, wait } from "@/lib/wait";
 import { isAway, onLeave, onPause } from "@/platform/app_life";
@@ -46,15 +49,6 @@ const sectionsOfOneReply = (): Partial<PollingReply> => ({
   userMessages: [],
 });
 
-/** Sections that only count in a reply with changes, and stay valid until the next one has them. */
-const sectionsOfChanges = [
-  "systemState",
-  "emergencyContactList",
-  "externalParties",
-  "panelServiceModeInfo",
-  "processProgress",
-] as const;
-
 const { errors } = codes;
 
 /**
@@ -92,16 +86,23 @@ const longestSilence = 15_000;
 const mostLooks = 15_000 / lookInterval;
 
 /**
- * Returns the sections that can't be taken from a reply as they are. The hub's state may contain
- * only what has changed. A reply without changes may fill it, and some others, with defaults: then
- * only the hub's connection counts.
+ * Returns what counts of a reply, with the hub's whole state: the reply may contain only what has
+ * changed of it. A reply without changes may fill some sections with defaults. These are left out,
+ * and only the hub's connection is taken from its state.
  */
-function correctSections(reply: PollingReply): Partial<PollingReply> {
-  const { panelState: before } = pollingModel.attributes;
-  if (reply.hasUpdate) return { panelState: { ...before, ...reply.panelState } };
-  const held = sectionsOfChanges.map((name) => [name, pollingModel.get(name)]);
+function readSections(reply: PollingReply): PollingReply {
+  const before = pollingModel.get("panelState");
+  if (reply.hasUpdate) return { ...reply, panelState: { ...before, ...reply.panelState } };
+  const {
+    systemState,
+    emergencyContactList,
+    externalParties,
+    panelServiceModeInfo,
+    processProgress,
+    ...others
+  } = reply;
   const IsPanelOffline = reply.panelState?.IsPanelOffline ?? before?.IsPanelOffline;
-  return { ...Object.fromEntries(held), panelState: { ...before, IsPanelOffline } };
+  return { ...others, panelState: { ...before, IsPanelOffline } };
 }
 
 /** Polls the server for the hub's state, and triggers events for each reply. */
@@ -266,10 +267,7 @@ class UpdateAgent extends Vent {
     }
     const { Response: code, hasUpdate = false } = reply;
     const isLaterPoll = this.firstPollingReceived();
-    pollingModel.set(
-      { ...sectionsOfOneReply(), ...reply, ...correctSections(reply) },
-      { silent: true },
-    );
+    pollingModel.set({ ...sectionsOfOneReply(), ...readSections(reply) }, { silent: true });
     // If neither the request nor the reply names a hub, it may be about another one.
     const isUnnamed = hub !== undefined && !isHubId(hub) && !requested;
     if (code > 0 || isFullPollDue || isUnnamed) this.forgetUpdateTime();
@@ -330,9 +328,11 @@ class UpdateAgent extends Vent {
     const report = () => errorManager.triggerError(code);
     for (const message of popupsOpenedBy(report)) message.whenGone(beQuiet);
     if (this.#complaint || !this.#isSilentTooLong(code)) return;
-    const complain = () => errorManager.triggerError(errors.UnkownError);
-    [this.#complaint] = popupsOpenedBy(complain);
-    this.#complaint?.whenGone(() => {
+    const title = getText("popupArmFailedTitle");
+    const errorId = namesService.getUnknownErrorCode();
+    const message = getText(["errors", "UnkownError"], { errorId });
+    this.#complaint = showMessage({ title, message }, undefined, { waitsForAlarm: true });
+    this.#complaint.whenGone(() => {
       this.#complaint = undefined;
       // Otherwise a poll has closed the message, not the user.
       if (this.#refusedSince !== undefined) beQuiet();
@@ -343,9 +343,7 @@ class UpdateAgent extends Vent {
     const { InPanelInstallationMode } = errors;
     const isExplained = errorManager.isHandled(code) || code === InPanelInstallationMode;
     const since = this.#refusedSince ?? Number.POSITIVE_INFINITY;
-    // There, the message would cover "Disarm".
-    const isInTheWay = location.hash === "#dashboard" && pollingRecord.isAlarmed();
-    return !isExplained && !isInTheWay && performance.now() - since >= longestSilence;
+    return !isExplained && performance.now() - since >= longestSilence;
   }
 
   /**

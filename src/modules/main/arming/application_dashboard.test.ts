@@ -243,6 +243,23 @@ test.each([
   expect(dialogs()).toEqual([expect.stringMatching(message)]);
 });
 
+test("in an alarm, the message that polls are refused without a reason waits until the user leaves the home screen, or polls work again", async () => {
+  updateAgent.initPolling({ Response: 0 });
+  home().alarm("intrusion");
+  await wait(4000);
+  await tap("Call");
+  const refuse = codes.errors.FailedToUpdateDatabase;
+  simulator.faults.add({ refuse }, { on: "getState", times: 99 });
+  await wait(60_000);
+  expect([word(), dialogs()]).toEqual(["Intrusion", []]);
+  location.hash = "#zwaves";
+  await wait(10);
+  expect(dialogs()).toEqual([expect.stringMatching(/^No Response Unknown error/)]);
+  simulator.faults.clear();
+  await wait(3000);
+  expect(dialogs()).toEqual([]);
+});
+
 test("after the PIN has unlocked an idle browser, the home screen shows an alarm that began meanwhile", async () => {
   pincodeService.setProtectionLevel("application");
   pincodeService.restartDesktopShowTimer();
