@@ -7,6 +7,7 @@ import { addDevice, addPowerStrip } from "./devices";
 import type { Hub } from "./hub";
 import { measure, powerUp } from "./installer";
 import { type PlanKind, plans } from "./plans";
+import { observe } from "./polling";
 import { connectRepeater } from "./repeaters";
 import { furtherRules } from "./rules";
 import { arm, disarm, raiseAlarm, tellRepeaters, trip } from "./security";
@@ -82,6 +83,15 @@ export class House {
   setOnline(isOnline: boolean) {
     this.hub.state.IsPanelOffline = !isOnline;
     this.hub.note(isOnline ? 705 : 706);
+  }
+
+  /**
+   * Makes polls report each change so many seconds after the first poll that could have shown it.
+   * Arming and disarming are still reported at once.
+   */
+  reportLate(seconds: number) {
+    Object.assign(this.hub, { lag: seconds, unreported: [] });
+    observe(this.hub);
   }
 
   setRepeaterOnline(name: string, isOnline: boolean) {

@@ -114,6 +114,10 @@ export class Hub {
   nodesMood: "willing" | "refusing" | "silent" = "willing";
   /** Seconds that each step of a longer process takes. */
   stepTime = 1;
+  /** How many seconds late polls report a change. */
+  lag = 0;
+  /** What a late hub reports now, and then what it will report, oldest first. */
+  unreported: { at: number; sections: Map<string, unknown> }[] = [];
   /** The app's request to add a device, while the hub waits for that device. */
   learning: { request: AddDeviceBody; commandId: string } | undefined;
   /** What the hub's cameras are doing. Only one of them can film at a time. */

@@ -77,7 +77,18 @@ export function poll(hub: Hub, viewer: Account, since?: string): PollingReply {
  * go unnoticed.
  */
 export function observe(hub: Hub) {
-  hub.journal.note(describe(hub), hub.clock.stamp());
+  hub.journal.note(hub.lag ? describeLate(hub) : describe(hub), hub.clock.stamp());
+}
+
+/** Returns the hub as it was `hub.lag` seconds ago, but armed or disarmed as it is now. */
+function describeLate(hub: Hub) {
+  const { unreported, lag, clock } = hub;
+  const present = describe(hub);
+  unreported.push({ at: clock.now(), sections: structuredClone(present) });
+  const due = clock.now() - lag * 1000;
+  while (unreported[1] && unreported[1].at <= due) unreported.shift();
+  const atOnce = ["panelState", "systemState"].map((name) => [name, present.get(name)] as const);
+  return new Map([...(unreported[0]?.sections ?? []), ...atOnce]);
 }
 
 function infoOf(hub: Hub) {

@@ -341,6 +341,17 @@ test.each<[string, number, () => Promise<unknown>]>([
       await whileOffline(end);
     },
   ],
+  [
+    "the request to end a signal test gets lost before polls show the test",
+    1,
+    async () => {
+      const home = house.simulator.house();
+      const beforeTest = installationInfo(home.hub, home.hub.id);
+      await begin();
+      await whileOffline(end);
+      tool.updateData(beforeTest);
+    },
+  ],
 ])("if %s, the app ends the test later", async (_what, ends, play) => {
   await play();
   await pollFor(20);

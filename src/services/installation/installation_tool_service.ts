@@ -291,15 +291,20 @@ class InstallationToolService extends Vent {
     return post("Panels/ExtendPanelInstallationMode", { ...accountFields(), panelId }, options);
   }
 
-  /** Starts a signal test of a device outside of the installation mode. */
+  /**
+   * Starts a signal test of a device outside of the installation mode. "deviceSignalStrengthStarted"
+   * tells whether another test was on just before.
+   */
   async startSignalStrength(device: DeviceLike): Promise<void> {
     const { PanelId: panelId = currentHub(), PkId: deviceId = 0 } = fieldsOf(device);
     pollingPolicy.setInstallationMode();
+    const wasInTest = [...this.#standings.values()].some(({ isInTest }) => isInTest);
+    const isNext = wasInTest || this.#tests.hasJustEnded();
     const outcome = await this.#tests.begin({ ...accountFields(), panelId, deviceId });
     if (isAccepted(outcome)) {
       // A late poll may still report the end of the last test, which mustn't end this one.
       this.#standings.set(String(panelId), { ...this.#getStanding(panelId), isInTest: false });
-      this.trigger("deviceSignalStrengthStarted");
+      this.trigger("deviceSignalStrengthStarted", isNext);
       return;
     }
     // The user may have gone to another hub by now. If that is in installation mode, polls stay

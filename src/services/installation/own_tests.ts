@@ -2,7 +2,7 @@ import { updateAgent } from "@/services/polling/update_agent";
 import { isAccepted, type Outcome, post } from "@/services/requests/sync";
 import type { Id, Reply } from "@/wire/reply";
 import type { Body } from "@/wire/requests";
-import { type Asked, askFor, isTested, judge, type Standing } from "./standing";
+import { type Asked, askFor, isTested, judge, longestLag, type Standing } from "./standing";
 
 type EndOfTest = Body<"Panels/DeviceInstallationCompleted">;
 
@@ -20,6 +20,8 @@ export class OwnTests {
   /** The last request about each device. */
   readonly #requests = new Map<string, TestRequest>();
   readonly #find: (panelId: Id) => Standing;
+  /** When a test was last to end. Still counts after a logout or a hub switch. */
+  #endedAt = 0;
 
   constructor(find: (panelId: Id) => Standing) {
     this.#find = find;
@@ -32,6 +34,7 @@ export class OwnTests {
   }
 
   async end(end: EndOfTest, doNotThrowError = false): Promise<Outcome<Reply>> {
+    this.#endedAt = Date.now();
     const send = () => post("Panels/DeviceInstallationCompleted", end, { doNotThrowError });
     const outcome = await this.#ask(false, end, send);
     // The app doesn't let the user arm the hub until a poll shows that the test is over.
@@ -60,10 +63,15 @@ export class OwnTests {
     return outcome;
   }
 
+  /** Whether this phone has ended a test so recently that polls may still be about it. */
+  hasJustEnded = () => Date.now() - this.#endedAt < longestLag;
+
   /** Called with each poll. Ends the tests that are still on after a lost answer. */
   followPoll(): void {
     for (const [device, { asked, isLost, end }] of this.#requests) {
-      const isOnNow = isLost ? judge(asked, this.#isShown(end), Date.now()) : undefined;
+      // If a test was to end, a poll that shows none may be older than the test.
+      const isDue = isLost && (asked.isOn || Date.now() >= asked.until);
+      const isOnNow = isDue ? judge(asked, this.#isShown(end), Date.now()) : undefined;
       if (isOnNow !== undefined) this.#requests.delete(device);
       if (isOnNow) void this.end(end, true);
     }

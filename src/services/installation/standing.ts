@@ -29,7 +29,7 @@ export type News =
   | { event: "testOver"; isTimeUp: boolean };
 
 /** How long polls may still show the state before a request, in milliseconds. */
-const longestLag = 15_000;
+export const longestLag = 15_000;
 
 export const unknown: Standing = { isInTest: false };
 

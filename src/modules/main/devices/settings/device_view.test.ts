@@ -12,8 +12,10 @@ import { kindNameOf, nodeKinds } from "@/services/devices/kinds";
 import type { ZwaveMimoEndpoint } from "@/services/devices/kinds/zwave_mimo_endpoint";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
+import { installationToolService } from "@/services/installation/installation_tool_service";
 import { appState } from "@/services/navigation/app_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { dataHandler } from "@/services/polling/data_handler";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { rules } from "@/services/rules/rules";
@@ -23,8 +25,10 @@ import { type } from "@/testing/form";
 import { pretendPhone } from "@/testing/pretend_phone";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
+import type { PollingReply } from "@/wire/polling";
 import type { RuleRecord } from "@/wire/rules";
 import type { Simulator } from "../../../../../simulator/simulator";
+import { password } from "../../../../../simulator/world";
 import { setAttributes } from "../../../../../simulator/zwave_nodes";
 import DeviceSecurityMode from "./device_security_mode";
 import DeviceView from "./device_view";
@@ -42,6 +46,10 @@ PubSubService.subscribe("openToast", (text) => words.push(String(text)));
 PubSubService.subscribe("openPopup", ({ popupName, options }) => {
   if (popupName === "message") words.push(String(options?.modelParams.message));
 });
+dataHandler.connect({ devices: devicesManager });
+dataHandler.start();
+installationToolService.start();
+updateAgent.connect({ installation: installationToolService });
 
 let page: DeviceView;
 
@@ -272,6 +280,67 @@ test.each([
     expect(words).toEqual([expect.stringMatching(said)]);
   },
 );
+
+describe("with a hub that reports late, a second signal test", () => {
+  const onShow: string[] = [];
+  const isOnShow = () => onShow.includes("addNewDevicePopup");
+  const wait = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
+  const begin = async (name: string) => {
+    open(Number(findHeld(name).id));
+    page.find(".stack .stack > .button")?.click();
+    await wait(1);
+    expect(isOnShow()).toBe(true);
+  };
+
+  beforeEach(() => {
+    const { remove } = PubSubService.subscribe("openPopup", ({ popupName, opened }) => {
+      onShow.push(popupName);
+      opened?.({ close: () => void onShow.splice(onShow.indexOf(popupName), 1), whenGone() {} });
+    });
+    const { simulator } = house;
+    simulator.house().reportLate(5);
+    const account = { userName: "demo@example.com", password };
+    updateAgent.initPolling(simulator.handle("systemstatus/getState", account) as PollingReply);
+    return () => {
+      remove();
+      updateAgent.resetPolling();
+      installationToolService.clearData();
+    };
+  });
+
+  test.each([
+    ["the same device", "Siren", "Siren", 9],
+    ["the same device, if the first one was over before any poll showed it", "Siren", "Siren", 1],
+    ["an extender's device", "Siren", "Workbench", 9],
+    ["another device, which belongs to the hub", "Workbench", "Siren", 9],
+  ])("stays on show until the hub ends it, for %s", async (_which, first, next, length) => {
+    await begin(first);
+    await wait(length);
+    page.remove();
+    await wait(1);
+    await begin(next);
+    await wait(6);
+    house.simulator.house().hub.radioTest = undefined;
+    await wait(7);
+    expect(isOnShow()).toBe(true);
+    await wait(2);
+    expect([isOnShow(), words]).toEqual([false, []]);
+  });
+
+  test("isn't ended by batteries that were put into the wrong device before", async () => {
+    const home = house.simulator.house();
+    await begin("Siren");
+    home.powerUp("Front door");
+    await wait(9);
+    expect([isOnShow(), words.length]).toEqual([false, 1]);
+    await begin("Siren");
+    await wait(4);
+    expect([isOnShow(), words.length]).toEqual([true, 1]);
+    home.powerUp("Siren");
+    await wait(6);
+    expect(onShow).toEqual(["signalStrengthTestPopup"]);
+  });
+});
 
 const press = async () => {
   page.el.querySelector("form")?.requestSubmit();

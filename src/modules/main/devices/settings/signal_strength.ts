@@ -11,8 +11,10 @@ import type { Device } from "@/services/devices/device";
 import { getDeviceIcon } from "@/services/devices/device_icon";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { installationToolService } from "@/services/installation/installation_tool_service";
+import { longestLag } from "@/services/installation/standing";
 import { reportAction } from "@/services/phone/analytics";
 import { pollingPolicy } from "@/services/polling/polling_policy";
+import { pollingRecord } from "@/services/polling/polling_record";
 import type { Outcome } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
 import { whileSessionLasts } from "@/services/session/lifetime";
@@ -63,6 +65,10 @@ class SignalTest extends Vent {
   readonly #ended: AbortSignal;
   #popup: PopupHandle | undefined;
   #isRunning = false;
+  /** Whether polls may still be about a test that was on just before. */
+  #isInDoubt = false;
+  /** The device whose batteries were put in before this test, as long as polls name it. */
+  #poweredBefore: Id | null | undefined;
 
   constructor(device: Device, ended: AbortSignal) {
     super();
@@ -70,7 +76,15 @@ class SignalTest extends Vent {
     this.#ended = ended;
   }
 
+  get #report() {
+    return installationToolService.getPanelInstallationInfo(this.#device.get("PanelId"));
+  }
+
   async start(): Promise<void> {
+    this.#poweredBefore = this.#report.LastPoweredUpDevicePkId;
+    this.listenToOnce(installationToolService, "devicePowerDown", () => {
+      this.#poweredBefore = undefined;
+    });
     this.listenToOnce(installationToolService, "deviceSignalStrengthStarted", this.#search);
     this.listenToOnce(installationToolService, "signalStrengthTestFailed", tellFailure);
     await installationToolService.startSignalStrength(this.#device);
@@ -79,17 +93,40 @@ class SignalTest extends Vent {
     else if (this.#ended.aborted || pincodeService.pincodePopupNotShowCancel) this.#finish();
   }
 
-  #search(): void {
+  #search(isNext: boolean): void {
     const type = this.#device.get("Type");
     this.#isRunning = true;
     this.#ended.addEventListener("abort", this.#finish);
-    this.listenToOnce(installationToolService, "devicePowerUp", this.#measure);
-    this.listenToOnce(installationToolService, "endSignalStrengthTest", this.#tellEnd);
+    this.listenTo(installationToolService, "devicePowerUp", this.#takePowerUp);
+    if (isNext) this.#outwaitLastTest();
+    else this.listenToOnce(installationToolService, "endSignalStrengthTest", this.#tellEnd);
     this.#popup = openPopup("addNewDevicePopup", undefined, this.#finish, {
       deviceTypeName: getDeviceTypeString(type as never) ?? "",
       deviceClass: getDeviceIcon(type),
       leave: this.#finish,
     });
+  }
+
+  /** Doesn't take the end of the last test for the end of this one, even if it is reported late. */
+  #outwaitLastTest(): void {
+    this.#isInDoubt = true;
+    const sureAt = Date.now() + longestLag;
+    const { pollingModel } = pollingRecord;
+    this.listenTo(pollingModel, "sync", () => {
+      if (Date.now() < sureAt) return;
+      this.#isInDoubt = false;
+      this.stopListening(pollingModel);
+      this.listenToOnce(installationToolService, "endSignalStrengthTest", this.#tellEnd);
+      if (!this.#report.IsInSignalStrengthTest) this.#tellEnd(false);
+    });
+  }
+
+  /** Called with each poll that names a device whose batteries were put in, maybe for the last test. */
+  #takePowerUp(key: Id): void {
+    const isOurs = sameId(this.#report.SignalStrengthTestDevicePkId, this.#device.id);
+    if (this.#isInDoubt && (!isOurs || sameId(key, this.#poweredBefore))) return;
+    this.stopListening(installationToolService, "devicePowerUp");
+    this.#measure(key);
   }
 
   #measure(key: Id): void {
