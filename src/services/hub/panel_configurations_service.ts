@@ -19,27 +19,28 @@ interface Configurations {
 
 /** The hub's exit delay and the access code of its keypads, by their type codes. */
 class PanelConfigurationsService extends Model<Configurations> {
-  #isKnown = false;
+  /** The last list that a poll has returned. Polls without a new one pass it again. */
+  #list: PanelConfiguration[] | undefined;
 
   start(): void {
     errorManager.useAccessCodeLength(() => this.getAccessCodeLength());
   }
 
   updateData(items?: PanelConfiguration[]): void {
-    if (!items) return;
-    this.#isKnown = true;
+    if (!items || items === this.#list) return;
+    this.#list = items;
     this.set(Object.fromEntries(attemptEach(items, ({ type, value }) => [type, value])));
   }
 
   clearData(): void {
-    this.#isKnown = false;
+    this.#list = undefined;
   }
 
   isExitDelayEnable = () => this.attributes[exitDelayEnableType] ?? false;
   getAccessCode = () => this.attributes[qb7AccessCode] ?? undefined;
   getAccessCodeLength = () => this.getAccessCode()?.length;
   /** Returns 0 if the hub has no codes, and `undefined` until it has reported its settings. */
-  getPasscodeLength = () => this.getAccessCodeLength() ?? (this.#isKnown ? 0 : undefined);
+  getPasscodeLength = () => this.getAccessCodeLength() ?? (this.#list ? 0 : undefined);
   getDefaultCode = () => "0".repeat(this.getAccessCodeLength() ?? 0);
 
   getExitDelayTime(): number | undefined {

@@ -4,6 +4,7 @@ import { codes } from "@/codes";
 import { hubsService } from "@/services/hub/hubs_service";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { dataHandler } from "@/services/polling/data_handler";
 import { updateAgent } from "@/services/polling/update_agent";
 import { ftrManager } from "@/services/registration/ftr_manager";
 import { errorManager } from "@/services/requests/error_manager";
@@ -11,6 +12,7 @@ import { dataModel } from "@/services/session/data_model";
 import { endHub, endSession } from "@/services/session/lifetime";
 import { loginRecord } from "@/services/session/login_record";
 import type { PanelInfo, PanelSettings } from "@/wire/hubs";
+import type { PollingReply } from "@/wire/polling";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { password } from "../../../simulator/world";
 import { sendConfirmationEmail } from "./email_confirmation";
@@ -32,6 +34,8 @@ let simulator: Simulator;
 let popups: string[] = [];
 
 PubSubService.subscribe("openPopup", ({ popupName }) => popups.push(popupName));
+dataHandler.connect({ configurations: panelConfigurationsService, hubSettings: panelSettings });
+dataHandler.start();
 
 const sent = () => simulator.requests.at(-1)?.body;
 
@@ -107,6 +111,26 @@ describe("settings of the hub", () => {
         expect(read()).toBe(values[0]);
         vi.advanceTimersByTime(1000);
       }
+    },
+  );
+
+  test.each(named)(
+    "a change of %s stays on show until a hub that reports late has reported it",
+    async (_what, { change, read, values }) => {
+      const home = simulator.house();
+      home.hub.configurations = [
+        { type: 0, value: true },
+        { type: 1, value: 30 },
+        { type: 3, value: "000000" },
+      ];
+      home.reportLate(5);
+      updateAgent.initPolling(simulator.handle("systemstatus/getState", account) as PollingReply);
+      await change();
+      for (let seconds = 0; seconds < 10; seconds += 1) {
+        await vi.advanceTimersByTimeAsync(1000);
+        expect(read()).toBe(values[1]);
+      }
+      updateAgent.stopPolling();
     },
   );
 
