@@ -14,9 +14,8 @@ const textsIn = (section: Section, path = ""): [string, string][] =>
 
 const englishTexts = new Map(textsIn(english));
 
-/** Some languages also name device types that English leaves out, and two old camera errors. */
-const isExtra = (path: string) =>
-  path in fontIcons.DevicesFonts || path.startsWith("errors.StreamStopedDueTo");
+/** Some languages also name device types that English leaves out. */
+const isExtra = (path: string) => path in fontIcons.DevicesFonts;
 
 const parts = (text: string, pattern: RegExp) =>
   (text.match(pattern) ?? []).map((part) => part.replace(/^<\/?br\/?>$/, "<br>")).sort();

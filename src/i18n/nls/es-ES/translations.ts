@@ -469,9 +469,9 @@ export const translations = {
       "Los datos introducidos son incorrectos. Si los ha olvidado, recupérelos en la aplicación web.",
     ipdTimeout: "Se ha agotado el tiempo de conexión. Inténtelo en unos minutos.",
     ipdEmptyBody: "Se ha producido un error. Inténtelo en unos minutos.",
-    StreamStopedDueToClip:
+    ResponseStreamStopedDueToClip:
       "El vídeo en directo se ha detenido por un nuevo vídeo de seguridad. Inténtelo en unos minutos.",
-    StreamStopedDueToPriority:
+    ResponseStreamStopedDueToPriority:
       "El usuario principal ha pedido un vídeo. Inténtelo en unos minutos.",
   },
   fastResponse: {

@@ -903,8 +903,8 @@ export const translations = {
     ArgumentsParsingFailure: "发生错误",
     UserNameError: "用户名已存在",
     PanelAlreadyRegistered: "序列号无效",
-    StreamStopedDueToClip: "由于正在录制新的安防视频，实时视频已停止，请稍后重试。",
-    StreamStopedDueToPriority: "主用户已请求观看视频，请稍后重试。",
+    ResponseStreamStopedDueToClip: "由于正在录制新的安防视频，实时视频已停止，请稍后重试。",
+    ResponseStreamStopedDueToPriority: "主用户已请求观看视频，请稍后重试。",
   },
   fastResponse: {
     fastResponseButtonText: "快速出警",
