@@ -114,7 +114,7 @@ export class Hub {
   nodesMood: "willing" | "refusing" | "silent" = "willing";
   /** Seconds that each step of a longer process takes. */
   stepTime = 1;
-  /** How many seconds late polls report a change. */
+  /** How many seconds pass until polls report a change. */
   lag = 0;
   /** What a late hub reports now, and then what it will report, oldest first. */
   unreported: { at: number; sections: Map<string, unknown> }[] = [];

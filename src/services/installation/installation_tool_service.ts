@@ -303,7 +303,9 @@ class InstallationToolService extends Vent {
     const outcome = await this.#tests.begin({ ...accountFields(), panelId, deviceId });
     if (isAccepted(outcome)) {
       // A late poll may still report the end of the last test, which mustn't end this one.
-      this.#standings.set(String(panelId), { ...this.#getStanding(panelId), isInTest: false });
+      for (const [id, standing] of this.#standings) {
+        this.#standings.set(id, { ...standing, isInTest: false });
+      }
       this.trigger("deviceSignalStrengthStarted", isNext);
       return;
     }

@@ -20,7 +20,7 @@ export class OwnTests {
   /** The last request about each device. */
   readonly #requests = new Map<string, TestRequest>();
   readonly #find: (panelId: Id) => Standing;
-  /** When a test was last to end. Still counts after a logout or a hub switch. */
+  /** When this phone last asked a hub to end a test. Still counts after a logout or a hub switch. */
   #endedAt = 0;
 
   constructor(find: (panelId: Id) => Standing) {

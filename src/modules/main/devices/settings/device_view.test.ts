@@ -303,6 +303,7 @@ describe("with a hub that reports late, a second signal test", () => {
     updateAgent.initPolling(simulator.handle("systemstatus/getState", account) as PollingReply);
     return () => {
       remove();
+      onShow.length = 0;
       updateAgent.resetPolling();
       installationToolService.clearData();
     };
@@ -325,6 +326,29 @@ describe("with a hub that reports late, a second signal test", () => {
     expect(isOnShow()).toBe(true);
     await wait(2);
     expect([isOnShow(), words]).toEqual([false, []]);
+  });
+
+  test("isn't taken for over because polls are refused for a while", async () => {
+    await begin("Siren");
+    page.remove();
+    await begin("Siren");
+    house.simulator.faults.add({ refuse: 22 }, { on: "getState", times: 170 });
+    await wait(30);
+    expect(isOnShow()).toBe(true);
+  });
+
+  test("isn't ended by news of an extender that has refused a test before", async () => {
+    const { simulator } = house;
+    simulator.faults.add({ refuse: 22 }, { on: "SignalStrengthTest" });
+    open(Number(findHeld("Workbench").id));
+    page.find(".stack .stack > .button")?.click();
+    await wait(1);
+    await begin("Siren");
+    await wait(20);
+    const extender = simulator.house().hub.devices.find(({ panelState }) => panelState);
+    Object.assign(extender ?? {}, { Name: "Shed" });
+    await wait(6);
+    expect([isOnShow(), words]).toEqual([true, [expect.any(String)]]);
   });
 
   test("isn't ended by batteries that were put into the wrong device before", async () => {

@@ -113,7 +113,8 @@ class SignalTest extends Vent {
     const sureAt = Date.now() + longestLag;
     const { pollingModel } = pollingRecord;
     this.listenTo(pollingModel, "sync", () => {
-      if (Date.now() < sureAt) return;
+      const { requestedAt = 0, Response } = pollingModel.attributes;
+      if (requestedAt < sureAt || Response) return;
       this.#isInDoubt = false;
       this.stopListening(pollingModel);
       this.listenToOnce(installationToolService, "endSignalStrengthTest", this.#tellEnd);
