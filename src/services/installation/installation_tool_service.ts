@@ -302,7 +302,8 @@ class InstallationToolService extends Vent {
     const isNext = wasInTest || this.#tests.hasJustEnded();
     const outcome = await this.#tests.begin({ ...accountFields(), panelId, deviceId });
     if (isAccepted(outcome)) {
-      // A late poll may still report the end of the last test, which mustn't end this one.
+      // A late poll may still report the end of the last test, which may have been on the hub or on
+      // any extender. It mustn't end this one.
       for (const [id, standing] of this.#standings) {
         this.#standings.set(id, { ...standing, isInTest: false });
       }

@@ -106,6 +106,12 @@ class PollingRecord {
     });
   }
 
+  /** Whether the last poll was sent at this time or later, and the server has accepted it. */
+  isNewerThan(time: number): boolean {
+    const { requestedAt = 0, Response } = this.pollingModel.attributes;
+    return requestedAt >= time && !Response;
+  }
+
   isOverwriteMode = () => Boolean(this.pollingModel.get("overwrite"));
   isHasUpdate = () => Boolean(this.pollingModel.get("hasUpdate"));
 

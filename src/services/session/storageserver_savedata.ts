@@ -116,9 +116,8 @@ class UserStorage {
    * shows what the server has since then, even if another phone has changed it again.
    */
   #dropSaved(): boolean {
-    const { requestedAt = 0, Response } = pollingRecord.pollingModel.attributes;
     const { at, before } = this.#saved ?? {};
-    if (!at || requestedAt < at || Response || this.#polled.panel === before) return false;
+    if (!at || !pollingRecord.isNewerThan(at) || this.#polled.panel === before) return false;
     this.#saved = undefined;
     this.#changes.panel.follow(undefined);
     return true;

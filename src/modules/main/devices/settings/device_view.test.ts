@@ -285,11 +285,11 @@ describe("with a hub that reports late, a second signal test", () => {
   const onShow: string[] = [];
   const isOnShow = () => onShow.includes("addNewDevicePopup");
   const wait = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
-  const begin = async (name: string) => {
+  const begin = async (name: string, isAccepted = true) => {
     open(Number(findHeld(name).id));
     page.find(".stack .stack > .button")?.click();
     await wait(1);
-    expect(isOnShow()).toBe(true);
+    expect(isOnShow()).toBe(isAccepted);
   };
 
   beforeEach(() => {
@@ -340,9 +340,7 @@ describe("with a hub that reports late, a second signal test", () => {
   test("isn't ended by news of an extender that has refused a test before", async () => {
     const { simulator } = house;
     simulator.faults.add({ refuse: 22 }, { on: "SignalStrengthTest" });
-    open(Number(findHeld("Workbench").id));
-    page.find(".stack .stack > .button")?.click();
-    await wait(1);
+    await begin("Workbench", false);
     await begin("Siren");
     await wait(20);
     const extender = simulator.house().hub.devices.find(({ panelState }) => panelState);

@@ -113,8 +113,7 @@ class SignalTest extends Vent {
     const sureAt = Date.now() + longestLag;
     const { pollingModel } = pollingRecord;
     this.listenTo(pollingModel, "sync", () => {
-      const { requestedAt = 0, Response } = pollingModel.attributes;
-      if (requestedAt < sureAt || Response) return;
+      if (!pollingRecord.isNewerThan(sureAt)) return;
       this.#isInDoubt = false;
       this.stopListening(pollingModel);
       this.listenToOnce(installationToolService, "endSignalStrengthTest", this.#tellEnd);
