@@ -17,9 +17,13 @@ export function moduleFiles(): Plugin {
       },
     }),
     load(id) {
-      // The module that the bundler wraps around each `import()`.
+      // The module that the bundler wraps around each `import()`. For one with a `then`, it wraps
+      // what follows into a function, which the second export has to call.
       if (id !== "\0vite/preload-helper.js") return null;
-      return `export { importModule as __vitePreload } from ${JSON.stringify(source)};`;
+      return `import { importModule } from ${JSON.stringify(source)};
+        export const __vitePreload = importModule;
+        export const __vitePreloadThunk = (run, files) =>
+          importModule(run, files).then((rest) => rest());`;
     },
   };
 }
