@@ -6,6 +6,7 @@ import { updateAgent } from "@/services/polling/update_agent";
 import { popupManager } from "@/services/popups/popup_manager";
 import { endHub } from "@/services/session/lifetime";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
+import type { DeviceRecord } from "@/wire/devices";
 import { moveDevice } from "./move";
 
 const house = useSimulatedHouse();
@@ -84,6 +85,38 @@ test("an outdoor tag reader keeps its doorbell setting when it is moved to an ex
   expect(read()).toEqual(["Failed to change device"]);
 });
 
+type Kind = "motion" | "tagReader" | "transmitter";
+
+test.each<[kind: Kind, request: string, settings: Partial<DeviceRecord>]>([
+  ["motion", "ModifyDevice", { petImmune: true }],
+  ["tagReader", "ModifyTagReader", { isOutdoorMode: true, doorBellEnabled: true }],
+  ["transmitter", "UpdateDeviceAdditionalData", { additionalData: '{"isNormallyOpen":true}' }],
+])(
+  "the app knows the restored settings of a moved %s before the hub reports them",
+  async (kind, request, settings) => {
+    house.simulator.house().add(kind, "Moved", settings);
+    await house.takeDevices();
+    void moveDevice(findHeld("Moved"), repeaterId(), screen.signal);
+    await wait(1000);
+    await poll();
+    house.simulator.house().wakeNewDevice();
+    const learned = structuredClone(house.simulator.house().hub.devices);
+    const answer = house.simulator.faults.hold(request);
+    const lastAnswer = house.simulator.faults.hold("RenameDevice");
+    await poll();
+    const takeOldReport = () =>
+      devicesManager.updateData(structuredClone(learned), [], { overwrite: true });
+    takeOldReport();
+    answer();
+    await wait(1000);
+    takeOldReport();
+    lastAnswer();
+    await wait(1000);
+    expect(findHeld("Moved").attributes).toMatchObject(settings);
+    expect(read()).toHaveLength(1);
+  },
+);
+
 test("if a device loses a setting when it is moved to an extender, a message reports a failure, not a success", async () => {
   findHeld("Living room").set({ petImmune: true });
   void moveDevice(findHeld("Living room"), repeaterId(), screen.signal);
@@ -93,6 +126,7 @@ test("if a device loses a setting when it is moved to an extender, a message rep
   house.simulator.faults.add({ refuse: 4711 }, { on: "ModifyDevice" });
   await poll();
   expect(house.simulator.sent("RenameDevice")).toMatchObject([{ newName: "Living room" }]);
+  expect(findHeld("Living room").get("petImmune")).toBe(false);
   expect(read()).toEqual(["Failed to change device"]);
 });
 

@@ -11,7 +11,7 @@ import { tellWhyNot } from "@/modules/main/devices/adding/refusal";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
 import type { NewDevice } from "@/services/devices/commands/new_device";
 import { tellRemovalRefusal } from "@/services/devices/commands/removal_refusal";
-import type { Device } from "@/services/devices/device";
+import type { Device, DeviceFields } from "@/services/devices/device";
 import { getDeviceIcon } from "@/services/devices/device_icon";
 import { saveAdditionalData } from "@/services/devices/device_update_additional_data";
 import { devicesManager } from "@/services/devices/devices_manager";
@@ -151,22 +151,31 @@ function describe(device: Device): NewDevice {
 
 /** Restores the settings that aren't part of the learning, and the device's name last. */
 async function restoreSettings(device: Device, added: Device): Promise<Outcome<Reply>[]> {
-  const { Type, Name = "", petImmune, isOutdoorMode, doorBellEnabled } = device.attributes;
+  const { Type, Name = "", additionalData } = device.attributes;
+  const { petImmune, isOutdoorMode, doorBellEnabled } = device.attributes;
+  const copy = added.clone() as Device;
   const outcomes: Outcome<Reply>[] = [];
+  let restored: Partial<DeviceFields> = {};
   const isTransmitter = Type === UniversalTransmitter || Type === UniversalTransmitterSecurity;
-  if (isTransmitter && device.get("additionalData")) {
-    outcomes.push(await saveAdditionalData(added, device.getDeviceAdditionalData()));
+  if (isTransmitter && additionalData) {
+    restored = { additionalData };
+    outcomes.push(await saveAdditionalData(copy, device.getDeviceAdditionalData()));
   }
   const isMotion = Type === PirMotionDetector || Type === PhotoPir;
   if (isMotion && panelServicePackage.isActionAllowed("PetImmune")) {
-    const copy = (added.clone() as Device).set({ petImmune });
-    outcomes.push(await deviceRequestManager.setDeviceDataWithPetImmune(copy));
+    restored = { petImmune };
+    outcomes.push(await deviceRequestManager.setDeviceDataWithPetImmune(copy.set(restored)));
   }
   if (Type === TagReader && isOutdoorMode) {
-    const copy = (added.clone() as Device).set({ isOutdoorMode, doorBellEnabled });
-    outcomes.push(await deviceRequestManager.setDeviceData(copy));
+    restored = { isOutdoorMode, doorBellEnabled };
+    outcomes.push(await deviceRequestManager.setDeviceData(copy.set(restored)));
   }
-  return [...outcomes, await deviceRequestManager.renameDevice(added, Name)];
+  const isRestored = outcomes.every(isAccepted);
+  outcomes.push(await deviceRequestManager.renameDevice(added, Name));
+  // The device's page opens next, where "OK" saves all settings as the app has them. The hub may
+  // not have reported these by then. A poll may have replaced the model of the device meanwhile.
+  if (isRestored) devicesManager.getDeviceByPkId(added.id)?.set(restored);
+  return outcomes;
 }
 
 /** Opens the page of the new device, and tells the user whether all settings were restored. */
