@@ -175,3 +175,24 @@ test.each<[process: string, begin: () => Promise<void>]>([
   remove();
   expect(house.simulator.requests).toEqual([]);
 });
+
+test.each([
+  ["joins another", joinExistingNetwork, "DongleInclusionGeneralError"],
+  ["leaves its", leaveNetwork, "DongleExclusionError"],
+])(
+  "while the hub %s Z-Wave network, what an extender's controller reports doesn't count",
+  async (_what, begin, NETWORK_JOIN_STATUS) => {
+    const { hub } = house.simulator.house();
+    const other = Object.assign(addZwaveController(hub), { PanelId: 10_000_559 });
+    setAttributes(other, { NETWORK_JOIN_STATUS });
+    hub.devices.reverse();
+    const { remove } = PubSubService.subscribe("openPopup", ({ acceptCb }) => acceptCb?.());
+    const end = vi.fn();
+    void begin(stay()).then(end);
+    await vi.advanceTimersByTimeAsync(1000);
+    remove();
+    await poll();
+    expect(house.simulator.sent("ManageControllerProcess")).toHaveLength(1);
+    expect(end).not.toHaveBeenCalled();
+  },
+);

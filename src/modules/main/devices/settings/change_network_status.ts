@@ -11,7 +11,7 @@ import {
   isControllerSecondary,
   isControllerSecondaryInclusion,
 } from "@/services/smart_home/zwave/controller_role";
-import { leaveNetwork } from "./controller_network";
+import { isHubController, leaveNetwork } from "./controller_network";
 import { DeviceChoice } from "./device_choice";
 
 type Role = "secondary" | "secondaryInclusion" | "primary";
@@ -20,10 +20,8 @@ type Role = "secondary" | "secondaryInclusion" | "primary";
 export default class ChangeNetworkStatus extends DeviceChoice<Role> {
   override choices(): Choice<Role>[] {
     const present = isControllerSecondary(this.draft) ? "secondary" : "secondaryInclusion";
-    return [
-      { value: present, label: texts.devicesSection[present] },
-      { value: "primary", label: texts.devicesSection.primary },
-    ];
+    const roles: Role[] = isHubController(this.draft) ? [present, "primary"] : [present];
+    return roles.map((value) => ({ value, label: texts.devicesSection[value] }));
   }
 
   override chosen(): Role | undefined {
@@ -46,7 +44,7 @@ export default class ChangeNetworkStatus extends DeviceChoice<Role> {
     return html`<div class="stack">
       ${super.template()}
       ${
-        isTied
+        isTied || !isHubController(this.draft)
           ? nothing
           : button(texts.devicesSection.excludeNetwork, {
               kind: "secondary",

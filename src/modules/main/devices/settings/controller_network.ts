@@ -1,8 +1,14 @@
 import { texts } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
 import { ask, showMessage } from "@/lib/messages";
 import type { PopupHandle } from "@/lib/popups";
 import { fromHere } from "@/lib/screen_router";
-import { getAttributeValue, isMainZWaveController } from "@/lib/zwave_util";
+import {
+  type DeviceLike,
+  fieldsOf,
+  getAttributeValue,
+  isMainZWaveController,
+} from "@/lib/zwave_util";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
@@ -10,12 +16,20 @@ import { runOnHub } from "@/services/hub/hub_process";
 import { reportAction } from "@/services/phone/analytics";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { withSpinner } from "@/services/requests/waits";
+import { currentHub } from "@/services/session/data_model";
 import { isControllerPrimary } from "@/services/smart_home/zwave/controller_role";
 import type { DevicePage } from "./device_page";
 import { tellRefusal } from "./refusals";
 
 /** How long a controller may take to change its role in a network. */
 const roleTime = 30_000;
+
+/**
+ * Whether this is the controller of the hub itself. Only this one can change its role or its
+ * network: the requests can't name the controller of a repeater.
+ */
+export const isHubController = (device: DeviceLike): boolean =>
+  isMainZWaveController(device) && sameId(fieldsOf(device).PanelId, currentHub());
 
 const heldController = (device: Device) => devicesManager.getDeviceByPkId(device.id);
 
@@ -41,7 +55,7 @@ export async function becomePrimary({ device, draft, ended }: DevicePage): Promi
 
 /** Returns what the last poll says about the hub's controller joining or leaving a network. */
 function readJoinStatus(): string | undefined {
-  const controller = pollingRecord.getUpdatedDevices().find(isMainZWaveController);
+  const controller = pollingRecord.getUpdatedDevices().find(isHubController);
   return controller && getAttributeValue(controller, "NETWORK_JOIN_STATUS");
 }
 

@@ -27,9 +27,11 @@ import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
 import type { PollingReply } from "@/wire/polling";
 import type { RuleRecord } from "@/wire/rules";
+import { addZwaveController } from "../../../../../simulator/devices";
 import type { Simulator } from "../../../../../simulator/simulator";
 import { password } from "../../../../../simulator/world";
 import { setAttributes } from "../../../../../simulator/zwave_nodes";
+import ChangeNetworkStatus from "./change_network_status";
 import DeviceSecurityMode from "./device_security_mode";
 import DeviceView from "./device_view";
 import LockSensorLockedPosition from "./lock_sensor_locked_position";
@@ -176,6 +178,27 @@ test("the pages of Z-Wave devices and extenders have exactly the settings meant 
     open(findHeld(name).get("PkId") ?? 0);
     expect(shown(), name).toBe(rows);
   }
+});
+
+test("the Z-Wave controller of the hub can join and leave another network, but not that of an extender", async () => {
+  const { hub } = house.simulator.house();
+  const PanelId = Number(hub.repeaters[0]?.panelState?.PanelId);
+  Object.assign(addZwaveController(hub), { PanelId, Name: "Garage controller" });
+  const isGuest = { CONTROLLER_IS_REAL_PRIMARY: "False", CONTROLLER_IS_SUC: "False" };
+  for (const device of hub.devices) setAttributes(device, isGuest);
+  await house.takeDevices();
+  const actions = ["Join existing network", "Primary", "Exclude network"];
+  const offers = (name: string) => {
+    const key = Number(findHeld(name).id);
+    // The screen of the role can also be reached by its address.
+    const model = editedDevice.setEditItemOnTheSide(key) as DeviceDraft;
+    const role = new ChangeNetworkStatus({ model }).render().el.textContent ?? "";
+    const text = (open(key).el.textContent ?? "") + role;
+    return [shown(), ...actions.filter((action) => text.includes(action))];
+  };
+  const rows = "Settings | (Chip type) |";
+  expect(offers("Z-Wave controller")).toEqual([`${rows} Role`, ...actions]);
+  expect(offers("Garage controller")).toEqual([`${rows} (Role)`]);
 });
 
 test("each setting that is saved for a Z-Wave device can be changed on the device's page", async () => {

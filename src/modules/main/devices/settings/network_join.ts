@@ -4,7 +4,7 @@ import { markup } from "@/i18n/markup";
 import { ask, showMessage } from "@/lib/messages";
 import { openPopup, type PopupHandle } from "@/lib/popups";
 import { fromHere } from "@/lib/screen_router";
-import { getAttributeValue, isMainZWaveController } from "@/lib/zwave_util";
+import { getAttributeValue } from "@/lib/zwave_util";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
@@ -14,6 +14,7 @@ import { pollingRecord } from "@/services/polling/polling_record";
 import { isDone } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/waits";
 import type { DeviceRecord } from "@/wire/devices";
+import { isHubController } from "./controller_network";
 import { tellRefusal } from "./refusals";
 
 const joinTime = 180_000;
@@ -38,9 +39,7 @@ export function canJoinNetwork(device: Device): boolean {
     "CONTROLLER_NODE_ID_SERVER_PRESENT",
     "CONTROLLER_IS_SUC",
   ];
-  return (
-    isMainZWaveController(device) && ties.some((name) => getAttributeValue(device, name) !== "True")
-  );
+  return isHubController(device) && ties.some((name) => getAttributeValue(device, name) !== "True");
 }
 
 /**
@@ -80,7 +79,7 @@ function followJoin(): () => Joined | "failed" | undefined {
   let joined: Joined | undefined;
   return () => {
     for (const record of pollingRecord.getUpdatedDevices()) {
-      if (isMainZWaveController(record)) {
+      if (isHubController(record)) {
         const status = getAttributeValue(record, "NETWORK_JOIN_STATUS") ?? "";
         if (/^DongleInclusion(Security|General)Error$/.test(status)) return "failed";
         isIncluded ||= status === "DongleSuccessfullyIncluded";

@@ -16,7 +16,7 @@ import {
   isControllerSecondary,
   isControllerSecondaryInclusion,
 } from "@/services/smart_home/zwave/controller_role";
-import { becomePrimary } from "./controller_network";
+import { becomePrimary, isHubController } from "./controller_network";
 import type { PlainRow, Setting } from "./device_page";
 import { noteFlag } from "./notes";
 
@@ -32,6 +32,7 @@ export const role: Setting = {
   row({ device, isRestricted }) {
     const { role: label, primary, secondary, secondaryInclusion } = texts.devicesSection;
     const isGuest = isControllerSecondary(device) || isControllerSecondaryInclusion(device);
+    const canChange = isGuest && isHubController(device) && !isRestricted;
     return {
       label,
       value:
@@ -39,7 +40,7 @@ export const role: Setting = {
         (isControllerSecondary(device) && secondary) ||
         (isControllerSecondaryInclusion(device) && secondaryInclusion) ||
         "",
-      ...(isGuest && !isRestricted && { href: `#changeStatusNetwork/${device.id}` }),
+      ...(canChange && { href: `#changeStatusNetwork/${device.id}` }),
     };
   },
 };
