@@ -344,6 +344,41 @@ test('"Apply" sends a new temperature to the heating, and switching the heating 
   expect(setPoints).toEqual(["24", undefined, "24"]);
 });
 
+test("choices for the heating that aren't applied yet are dropped if somebody else sets the heating, even during a pause", async () => {
+  panelSettings.set({ Value: { TemperatureUnit: 0 } } as never);
+  house.simulator.house().hub.nodesMood = "silent";
+  await house.takeDevices();
+  show(HeatingControl, "Heating");
+  const buttons = () => Array.from(screen?.el.querySelectorAll("button") ?? []);
+  const tap = (name: string) =>
+    buttons()
+      .find((each) => (each.getAttribute("aria-label") ?? each.textContent)?.includes(name))
+      ?.click();
+  /** Returns the temperature that is chosen after this report. */
+  const report = async (values: Record<string, string>) => {
+    setAttributes(house.simulator.house().device("Heating"), values);
+    await house.takeDevices();
+    return screen?.find(".set-point-value strong")?.textContent;
+  };
+  tap("MODE");
+  tap("Up");
+  expect(await report({ SENSOR_MULTILEVEL_SensorValue: "150" })).toBe("22°");
+  tap("Apply");
+  tap("Up");
+  // The heating carries out what was applied, step by step.
+  expect(await report({ THERMOSTAT_MODE_Mode: "2" })).toBe("23°");
+  expect(await report({ THERMOSTAT_SETPOINT_Value: "22" })).toBe("23°");
+  expect(await report({ THERMOSTAT_SETPOINT_Value: "18" })).toBe("18°");
+  tap("Up");
+  await setBehind(true);
+  updateAgent.stopPolling();
+  tap("Apply");
+  expect(await report({ THERMOSTAT_MODE_Mode: "0" })).toBe("--");
+  await setBehind(false);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(house.simulator.sent("ExecuteActions")).toHaveLength(1);
+});
+
 test('an infrared remote for air conditioners that has only learned cooling is sent nothing until "Cool" is chosen', async () => {
   panelSettings.set({ Value: { TemperatureUnit: 0 } } as never);
   const name = "A/C IR Thermostat";

@@ -2,11 +2,15 @@ import { isEqual } from "underscore";
 import { acceptButtons, classIcon } from "@/common/templates";
 import { thermostatPanel } from "@/common/thermostat_panel";
 import { texts } from "@/i18n/manager";
+import { fromHere } from "@/lib/screen_router";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { reportAction } from "@/services/phone/analytics";
+import { updateAgent } from "@/services/polling/update_agent";
+import { withSpinner } from "@/services/requests/waits";
 import { isThermostatDataValid } from "@/services/smart_home/thermostat/infrared_extender";
 import type { ThermostatData } from "@/services/smart_home/thermostat/thermostat_actions";
 import { ThermostatControl } from "@/services/smart_home/thermostat/thermostat_control";
+import { ThermostatReports } from "@/services/smart_home/thermostat/thermostat_reports";
 import { ControlScreen } from "./control_screen";
 import { leaveWhenDevicesGo } from "./deletions";
 import { heating } from "./device_controls";
@@ -18,7 +22,8 @@ import { isUpToDate } from "./device_state";
 export default class HeatingControl extends ControlScreen<ThermostatData> {
   override control = () => heating;
   readonly #choice = new ThermostatControl(this.device);
-  /** Whether the user has made a choice, which polls must not replace. */
+  readonly #reports = new ThermostatReports(this.#choice.data);
+  /** Whether the user has made a choice. Polls replace it only if somebody else has set the device. */
   #isEdited = false;
 
   override onShow(): void {
@@ -34,8 +39,10 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
   override content() {
     const { device } = this;
     const choice = this.#choice;
-    if (!this.#isEdited) choice.fill(device, this.wish.pending);
     const reported = new ThermostatControl(device);
+    const { pending } = this.wish;
+    if (this.#reports.take(reported.data, pending)) this.#isEdited = false;
+    if (!this.#isEdited) choice.fill(device, pending);
     const isOwnChoice = this.#isEdited;
     return [
       this.picture({
@@ -47,7 +54,7 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
       }),
       thermostatPanel(choice, {
         isOutdated: !isUpToDate(device),
-        isSwitching: this.wish.pending !== undefined && choice.isOff !== reported.isOff,
+        isSwitching: pending !== undefined && choice.isOff !== reported.isOff,
         changed: () => {
           this.#isEdited = true;
           this.render();
@@ -68,7 +75,7 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
         cancel: () => {
           location.hash = "#zwaves";
         },
-        accept: () => this.#apply(),
+        accept: () => void this.#accept(),
         isDisabled: choice.isOff,
         isQuiet: !this.#isChanged,
       }),
@@ -88,6 +95,16 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
     ]
       .filter(Boolean)
       .join(" · ");
+  }
+
+  async #accept(): Promise<void> {
+    const { isHere } = fromHere();
+    const wasEdited = this.#isEdited;
+    // After a pause, only the next poll shows whether somebody else has set the thermostat.
+    if (updateAgent.isBehind() && !(await withSpinner(() => updateAgent.catchUp()))) return;
+    if (!isHere()) return;
+    this.render();
+    if (this.#isEdited === wasEdited) this.#apply();
   }
 
   #apply(): void {
