@@ -1,8 +1,10 @@
 import { codes } from "@/codes";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
+import { untilLeft } from "@/platform/app_life";
 import { externalPartyAccountsService as accounts } from "@/services/hub/external_party_accounts_service";
 import { type Wish, wishFor } from "@/services/hub/wish";
+import { takeBackExplanation } from "@/services/requests/explanations";
 import type { Outcome } from "@/services/requests/sync";
 import type { NestCommand } from "@/wire/external_parties";
 import type { Reply } from "@/wire/reply";
@@ -19,10 +21,14 @@ const patience = 16_000;
  * "outdated", so that the caller doesn't show another one.
  */
 export async function sendNestCommands(Commands: NestCommand[]): Promise<Outcome<Reply>> {
+  const left = untilLeft();
   const outcome = await accounts.externalPartyControl({
     ExternalPartyControlType: "Nest",
     Commands,
   });
+  // The next polls show whether commands arrived that were sent as the phone was put away.
+  const isLost = outcome.kind === "failure" && !outcome.failure.status;
+  if (isLost && left.aborted) takeBackExplanation(outcome);
   if (outcome.kind !== "reply" || outcome.reply.Response === errors.OK) return outcome;
   const { Response, Value } = outcome.reply;
   if (Response === errors.ExternalDeviceBadRequest && Value && typeof Value === "string") {

@@ -1,10 +1,17 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { showMessage } from "@/lib/messages";
+import { watchLeaving } from "@/platform/app_life";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { NestThermostat } from "@/services/devices/kinds/nest_thermostat";
 import { externalPartyAccountsService as accounts } from "@/services/hub/external_party_accounts_service";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { noteExplanation } from "@/services/requests/explanations";
+import { pretendPhone } from "@/testing/pretend_phone";
 import NestThermostatControl from "./nest_thermostat_control";
 
+const phone = pretendPhone();
+watchLeaving();
 const device = new NestThermostat({
   PkId: 991,
   NestId: "T1",
@@ -71,6 +78,30 @@ test("a new temperature stays on the screen until the thermostat reports another
   device.set({ TargetTemperatureC: 24 });
   devicesManager.trigger("change");
   expect(shown()).toContain("24°");
+});
+
+test("a new temperature is sent at once when the phone is put away or the browser is hidden, and nobody is told if the answer gets lost on the phone", async () => {
+  const closeMessage = vi.fn();
+  const failure = {};
+  const { remove } = PubSubService.subscribe("openPopup", ({ opened }) =>
+    opened?.({ close: closeMessage, whenGone() {} }),
+  );
+  noteExplanation(failure, () => showMessage({ title: "", message: "" }));
+  remove();
+  device.set({ TargetTemperatureC: 21 });
+  press("Up");
+  vi.mocked(accounts.externalPartyControl).mockImplementationOnce(async (details) => {
+    sent.push(details);
+    return { kind: "failure", failure };
+  });
+  phone.pause();
+  expect(sent).toEqual([target(21.5)]);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(sent).toHaveLength(1);
+  expect(closeMessage).toHaveBeenCalled();
+  press("Up");
+  document.dispatchEvent(new Event("visibilitychange"));
+  expect(sent).toHaveLength(2);
 });
 
 test('while the home is set to "Away", the cloud thermostat can\'t be changed', () => {

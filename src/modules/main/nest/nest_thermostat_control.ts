@@ -15,6 +15,7 @@ import {
 import { getText, texts } from "@/i18n/manager";
 import { ControlScreen } from "@/modules/main/smart_home/control_screen";
 import type { DeviceControl } from "@/modules/main/smart_home/device_wish";
+import { onPause } from "@/platform/app_life";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
@@ -70,6 +71,9 @@ export default class NestThermostatControl extends ControlScreen<NestRequest> {
     this.listenTo(panelSettings, "change", this.renderSoon);
     // Changes made just before the screen is left are sent, too.
     this.whenRemoved(() => this.#send());
+    // Timers stand still while a phone is put away or its browser is hidden.
+    this.whenRemoved(onPause(() => this.#send()).remove);
+    document.addEventListener("visibilitychange", () => this.#send(), { signal: this.removal });
   }
 
   override content(): Content {
