@@ -1,6 +1,15 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { closeApps, closeBrowser, goTo, holdAnswer, nextPoll, openApp, tap } from "./support/app";
+import {
+  closeApps,
+  closeBrowser,
+  enterPin,
+  goTo,
+  holdAnswer,
+  nextPoll,
+  openApp,
+  tap,
+} from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -145,5 +154,27 @@ test("a new order of emergency contacts is still saved for its own hub if the us
     ["Ann", "Ben"],
     ["Di", "Cy"],
   ]);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
+
+test("a new order of emergency contacts outlasts a pause, and erases nobody who was added meanwhile", async () => {
+  const app = await openApp({ loggedIn: true, phone: {}, address: "#emergency" });
+  const { page, simulator, errors } = app;
+  const { hub } = simulator.house();
+  const [nell] = hub.contacts as [(typeof hub.contacts)[0]];
+  await addContact(page, 2, "Ann Young");
+  await tap(page, "EDIT");
+  await page.getByRole("button", { name: "Drag Nell Next" }).press("ArrowDown");
+  await page.getByText("2 - Nell Next").waitFor();
+  await page.evaluate(() => window.pretendPhone.pause());
+  hub.contacts = [...hub.contacts, { ...nell, firstName: "Dora", order: 4 }];
+  const answerPoll = holdAnswer(app, "getState");
+  await page.evaluate(() => window.pretendPhone.resume());
+  await enterPin(page);
+  await goTo(page, "#dashboard");
+  await page.getByText("2 - Nell Next").waitFor({ state: "detached" });
+  await answerPoll();
+  const order = () => hub.contacts.map(({ firstName }) => firstName);
+  await expect.poll(order).toEqual(["Ann", "Nell", "Dora"]);
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });

@@ -25,8 +25,10 @@ export function createMainRouter(root: Region): ProtectedRouter {
     Backbone.history.navigate("#dashboard", { trigger: true, replace: true }),
   );
   router.addRoute("logout", "logout", () => {
-    appState.stopPolling();
+    // The polls stop last: a screen that closes now still knows that its data is up to date, and may
+    // save it.
     sessionState.logout();
+    appState.stopPolling();
     closeCurrentPopup();
   });
   return router;

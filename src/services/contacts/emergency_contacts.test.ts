@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { updateAgent } from "@/services/polling/update_agent";
 import { dataModel } from "@/services/session/data_model";
 import { endHub } from "@/services/session/lifetime";
 import type { EmergencyContact } from "@/wire/contacts";
@@ -95,6 +96,32 @@ test("if a poll returns the new order of the contacts before the save is confirm
   await emergencyContacts.updateEmergencyContacts(opened, { mobile: "01632960001" });
   expect(sent()[1]).toEqual(["1 Cleo", "2 Ann", "3 Ben"]);
 });
+
+test.each([
+  ["a deletion", () => emergencyContacts.deleteContact(find("Ben")), ["1 Cleo", "2 Ann", "4 Dora"]],
+  [
+    "a new order",
+    () => emergencyContacts.reorderEmergencyContacts(),
+    ["1 Cleo", "2 Ann", "3 Ben", "4 Dora"],
+  ],
+])(
+  "after a pause, %s keeps the contact that somebody else has added, and the user's order",
+  async (_change, save, expected) => {
+    updateAgent.agentModel.set({ polling: true });
+    updateAgent.stopPolling();
+    emergencyContacts.move(2, 0);
+    const saving = save();
+    // Called when the user leaves the list.
+    await emergencyContacts.reorderEmergencyContacts();
+    expect(sent()).toEqual([]);
+    emergencyContacts.updateData(
+      ["Ann", "Ben", "Cleo", "Dora"].map((name, at) => contact(name, at + 1)),
+    );
+    updateAgent.agentModel.set({ isBehind: false });
+    await saving;
+    expect(sent()).toEqual([expected]);
+  },
+);
 
 test("edits are saved for the right contact, even if another phone has changed the order of the contacts", async () => {
   const [ann, , , free] = list();

@@ -1,7 +1,8 @@
-import { isEqual, range } from "underscore";
+import { range } from "underscore";
 import { Model } from "@/base/model";
 import { sameId } from "@/lib/ids";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { updateAgent } from "@/services/polling/update_agent";
 import { isAccepted, type Outcome, post } from "@/services/requests/sync";
 import { hubAccountFields } from "@/services/session/data_model";
 import { forHub } from "@/services/session/lifetime";
@@ -32,7 +33,10 @@ interface Contacts {
  */
 class EmergencyContacts extends Model<Contacts> {
   #lastReceived: readonly EmergencyContact[] | undefined;
-  /** Set while a list is being sent. A second one, sent at the same time, would undo the first. */
+  /**
+   * Set while a list is being sent, or is about to be. A second one, sent at the same time, would
+   * undo the first.
+   */
   sending: Promise<unknown> | undefined;
 
   clearData(): void {
@@ -44,11 +48,11 @@ class EmergencyContacts extends Model<Contacts> {
     if (received === this.#lastReceived) return;
     this.#lastReceived = received;
     const polled = received.filter((contact) => contact);
-    // Drops an unsaved order if the contacts' places have changed on the server, since it was made
+    // Drops an unsaved order if the contacts have changed places on the server, since it was made
     // for the old places. If the poll already returns the new order, it would even be applied
-    // twice.
-    const isSameOrder = isEqual(findPlaces(polled), findPlaces(this.get("polled")));
-    this.set({ polled, ...(!isSameOrder && { moved: undefined }) });
+    // twice. An added or a deleted contact changes nothing about it.
+    const isOutdated = isReordered(this.get("polled"), polled);
+    this.set({ polled, ...(isOutdated && { moved: undefined }) });
   }
 
   /** Whether a poll has returned the contacts of this hub. */
@@ -77,6 +81,19 @@ class EmergencyContacts extends Model<Contacts> {
     this.set({ moved: places });
   }
 
+  /**
+   * Runs a change of the contacts. After a pause, waits for a poll before: the old list would erase
+   * contacts that somebody else has added. Resolves to `undefined` if the user has logged out or
+   * gone to another hub meanwhile.
+   */
+  async whenUpToDate<T>(change: () => Promise<T>): Promise<T | undefined> {
+    const changing = updateAgent.catchUp().then((isReady) => (isReady ? change() : undefined));
+    this.sending = changing;
+    const result = await changing;
+    if (this.sending === changing) this.sending = undefined;
+    return result;
+  }
+
   async updateEmergencyContacts(slot: ContactSlot, contact: Partial<EmergencyContact>) {
     // If the contact was removed meanwhile, it gets a free place.
     const place =
@@ -99,15 +116,20 @@ class EmergencyContacts extends Model<Contacts> {
   }
 
   /** Deletes a contact. The other ones keep their places. */
-  deleteContact(slot: ContactSlot) {
-    return this.#send((each) => (each.Id === slot.Id ? undefined : each.contact));
+  deleteContact(slot: ContactSlot): Promise<Outcome<Reply> | undefined> {
+    return this.whenUpToDate(async () => {
+      const place = this.findAgain(slot);
+      return this.#send((each) => (each.Id === place?.Id ? undefined : each.contact));
+    });
   }
 
   /** Sends the new order, if there is one. A list that is just being sent contains it already. */
   async reorderEmergencyContacts(): Promise<Outcome<Reply> | undefined> {
-    if (this.sending) return undefined;
     const isMoved = this.get("moved")?.some((place, index) => place !== index + 1);
-    return isMoved ? this.#send(({ contact }) => contact) : undefined;
+    if (this.sending || !isMoved) return undefined;
+    const send = () => this.#send(({ contact }) => contact);
+    // Sent at once if possible, since a logout or a hub switch may follow.
+    return updateAgent.isBehind() ? this.whenUpToDate(send) : send();
   }
 
   /**
@@ -135,14 +157,18 @@ class EmergencyContacts extends Model<Contacts> {
   }
 }
 
-const findPlaces = (contacts: readonly EmergencyContact[] = []) =>
-  Object.fromEntries(
-    contacts.map(({ order, firstName, lastName }) => [order, [firstName, lastName]]),
-  );
-
 export const emergencyContacts = forHub(new EmergencyContacts());
 
 /** Returns the contact's name, or `undefined` for a free place. */
-export function describeContact({ contact }: ContactSlot): string | undefined {
+export function describeContact({ contact }: Pick<ContactSlot, "contact">): string | undefined {
   return contact?.firstName ? `${contact.firstName} ${contact.lastName ?? ""}`.trim() : undefined;
+}
+
+/** Whether a contact that is in both lists has another place in the second one. */
+function isReordered(before: readonly EmergencyContact[] = [], now: readonly EmergencyContact[]) {
+  const nameOf = (contact: EmergencyContact) => describeContact({ contact });
+  return now.some((contact) => {
+    const known = before.filter((each) => nameOf(each) === nameOf(contact));
+    return known.length > 0 && !known.some(({ order }) => sameId(order, contact.order));
+  });
 }

@@ -1,6 +1,7 @@
 import type { AnyView } from "@/base/view";
 import { sameId } from "@/lib/ids";
 import { Draft } from "@/services/navigation/draft";
+import { updateAgent } from "@/services/polling/update_agent";
 import type { ShortcutRecord } from "@/wire/storage";
 import { createShortcut, inOrder, leadsTo, type Target } from "./shortcut";
 import { shortcuts } from "./shortcuts";
@@ -44,8 +45,15 @@ export class EditedShortcuts extends Draft<{ list: List }> {
     this.#edit(list);
   }
 
-  accept(): void {
-    if (this.isChanged) shortcuts.store(this.list);
+  /** Stores the edited list. After a pause, a poll first brings what others have changed in it. */
+  async accept(): Promise<void> {
+    if (!this.isChanged) return;
+    await this.whileSaved(async () => {
+      if (!(await updateAgent.catchUp())) return;
+      // If the user has left the screen, the list hasn't followed the polls since.
+      this.#follow();
+      shortcuts.store(this.list);
+    });
   }
 
   #edit(list: List): void {

@@ -232,3 +232,24 @@ test("changes that polls return while the user edits the favorites are merged in
   expect(stored()).toHaveLength(3);
   expect(edited.isChanged).toBe(false);
 });
+
+test("if favorites are saved right after a pause, one that another phone has added stays", async () => {
+  store([ofDevice("Heating", 1), ofRule(1, "Good night", 2)]);
+  await poll();
+  const screen = new View();
+  const edited = new EditedShortcuts(screen);
+  edited.remove(edited.list[0] as never);
+  updateAgent.stopPolling();
+  store([...stored(), ofDevice("Garden lights", 3)]);
+  const saving = edited.accept();
+  // The user doesn't wait for the poll.
+  screen.remove();
+  updateAgent.agentModel.set({ polling: true });
+  await poll();
+  await saving;
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(stored()).toMatchObject([
+    { shortcutName: "Good night" },
+    { shortcutName: "Garden lights" },
+  ]);
+});

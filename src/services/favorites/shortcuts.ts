@@ -87,7 +87,8 @@ class Shortcuts extends Model<Fields> {
     );
   }
 
-  removeAndUpdateShortcut({ shortcutId }: ShortcutRecord): void {
+  async removeAndUpdateShortcut({ shortcutId }: ShortcutRecord): Promise<void> {
+    if (!(await updateAgent.catchUp())) return;
     this.store(this.getAll().filter((shortcut) => !sameId(shortcut.shortcutId, shortcutId)));
   }
 

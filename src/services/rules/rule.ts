@@ -113,6 +113,9 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
     return this.pick(...parts) as RuleContent;
   }
 
+  /** Returns the content without the user's edits. */
+  getServedContent = () => this.#served;
+
   /** Returns the status that the hub last reported, whatever was requested since. */
   getReportedStatus = () => this.#reportedStatus;
 

@@ -1,11 +1,14 @@
 import { codes } from "@/codes";
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
 import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
+import { updateAgent } from "@/services/polling/update_agent";
 import { takeBackExplanation } from "@/services/requests/explanations";
 import { LostAddition, searchNew } from "@/services/requests/lost_addition";
 import { isDone } from "@/services/requests/refusal_table";
 import { isAccepted, type Outcome, post } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { hubAccountFields } from "@/services/session/data_model";
 import { forHub } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
@@ -13,7 +16,7 @@ import type { Reply } from "@/wire/reply";
 import { isMadeFrom } from "./made_from";
 import { deletingStatus, type Rule } from "./rule";
 import { hasLostDevice } from "./rule_parts";
-import { writeRule } from "./rule_record";
+import { applyEdits, type RuleContent, writeRule } from "./rule_record";
 import { rules } from "./rules";
 
 const { active, disabled, pending, reloading } = codes.ruleStatus;
@@ -90,7 +93,7 @@ async function send(rule: Rule): Promise<boolean> {
     void saveChoice(rule, getChoice(rule));
     return true;
   }
-  return rule.isNew() ? createRule(rule) : modifyRule(rule);
+  return rule.isNew() ? createRule(rule) : withSpinner(() => modifyRule(rule));
 }
 
 /**
@@ -139,15 +142,30 @@ async function createRule(rule: Rule): Promise<boolean> {
   return true;
 }
 
+/**
+ * After a pause, waits for a poll and returns the edits as they apply to the rule that it has
+ * brought. Returns `undefined` if they don't: the editor then shows the rule as it is by now.
+ */
+async function catchUp(rule: Rule): Promise<RuleContent | undefined> {
+  const [before, edited] = [rule.getServedContent(), rule.getContent()];
+  const { isHere } = fromHere();
+  if (!(await updateAgent.catchUp())) return undefined;
+  const content = applyEdits(before, edited, rule.getServedContent());
+  // The poll may have replaced the edits. They have to be there if the server refuses them.
+  if (content && isHere()) rule.set({ ...content, dirty: true });
+  return content;
+}
+
 async function modifyRule(rule: Rule): Promise<boolean> {
-  const content = rule.getContent();
-  const ruleId = rule.get("Id") ?? 0;
   const choice = getChoice(rule);
+  const content = await catchUp(rule);
+  if (!content) return false;
+  const ruleId = rule.get("Id") ?? 0;
   const status = choice ?? rule.getReportedStatus();
   if (status !== pending) askedStatus.set(rule, status);
   const Rule = writeRule(ruleId, status, content);
   const outcome = await whileShowing(rule, pending, () =>
-    post("rules/ModifyRule", { ...hubAccountFields(), ruleId, Rule }, { spinner: true }),
+    post("rules/ModifyRule", { ...hubAccountFields(), ruleId, Rule }),
   );
   const isChanged = isTaken(outcome);
   if (isChanged) rule.keep(content);

@@ -1,3 +1,4 @@
+import { isEqual } from "underscore";
 import { codes } from "@/codes";
 import type {
   AnyDeviceTrigger,
@@ -84,4 +85,30 @@ function withoutHubsNote<Part extends object>(part: Part): Part {
 export function isSameContent(a: RuleContent, b: RuleContent): boolean {
   const [first, second] = [a, b].map((content) => JSON.stringify(writeRule(0, 0, content)));
   return first === second;
+}
+
+/**
+ * Applies the user's edits of a rule to what the hub has by now, if somebody else has changed it
+ * since `before`. Returns `undefined` if the two changes may not fit together: that is only certain
+ * if one of them just removes actions or renames the rule.
+ */
+export function applyEdits(
+  before: RuleContent,
+  edited: RuleContent,
+  now: RuleContent,
+): RuleContent | undefined {
+  const name = edited.name === before.name ? now.name : edited.name;
+  const isIn = ({ actions }: RuleContent, action: RuleAction) =>
+    actions.some((each) => isEqual(withoutHubsNote(each), withoutHubsNote(action)));
+  const isReduced = (content: RuleContent) => {
+    const actions = before.actions.filter((action) => isIn(content, action));
+    return isSameContent({ ...before, name, actions }, { ...content, name });
+  };
+  const reduce = (content: RuleContent, reduced: RuleContent) => ({
+    ...content,
+    name,
+    actions: content.actions.filter((each) => isIn(reduced, each) || !isIn(before, each)),
+  });
+  if (isReduced(now)) return reduce(edited, now);
+  return isReduced(edited) ? reduce(now, edited) : undefined;
 }

@@ -12,7 +12,13 @@ import { dataModel } from "@/services/session/data_model";
 import { endHub } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
 import { takePhoneTo } from "@/testing/phone_zone";
-import type { AnyDeviceTrigger, HouseTrigger, RuleAction, ScheduleTrigger } from "@/wire/rules";
+import type {
+  AnyDeviceTrigger,
+  HouseTrigger,
+  RuleAction,
+  RuleRecord,
+  ScheduleTrigger,
+} from "@/wire/rules";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
 import { messageAction } from "./kinds/without_device";
@@ -283,6 +289,32 @@ describe("saving", () => {
     await poll();
     expect(house().rule("Visitor").Status).toBe(2);
   });
+
+  const tap = { TypeId: 5 } as const;
+  const add = (rule: Rule) => rule.putAction(messageAction.make("Hello"));
+  const remove = (rule: Rule) => rule.setActions(rule.getActions().slice(1));
+  test.each<[string, string, edit: typeof add, other: Partial<RuleRecord>, expected: unknown[]]>([
+    ["an added action", "new name", add, { Name: "Visitor" }, ["Visitor", 2, 3]],
+    ["an added action", "deletion of actions", add, { Actions: [] }, ["Late visitor", 2, 1]],
+    ["a removed action", "new trigger", remove, { Triggers: [tap] }, ["Late visitor", 1, 1]],
+    // The new action may not fit the other triggers, so the editor shows the rule again.
+    ["an added action", "new trigger", add, { Triggers: [tap] }, ["Late visitor", 1, 2]],
+  ])(
+    "if %s is saved right after a pause, another phone's %s stays",
+    async (_own, _other, edit, other, expected) => {
+      const rule = named("Late visitor");
+      updateAgent.stopPolling();
+      edit(rule);
+      const record = Object.assign(house().rule("Late visitor"), other);
+      const saved = saveRule(rule);
+      updateAgent.agentModel.set({ polling: true });
+      await poll();
+      await vi.advanceTimersByTimeAsync(1000);
+      expect([record.Name, record.Triggers?.length, record.Actions?.length]).toEqual(expected);
+      expect(await saved).toBe(sent("ModifyRule").length === 1);
+      expect(rule.getActions()).toHaveLength(Number(expected[2]));
+    },
+  );
 
   test.each([
     ["refusal", { refuse: 76 }, 1],

@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { leaveHere } from "@/lib/screen_router";
 import { emergencyContacts } from "@/services/contacts/emergency_contacts";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { updateAgent } from "@/services/polling/update_agent";
 import { endHub } from "@/services/session/lifetime";
 import { submit, type } from "@/testing/form";
 import { useSimulatedHouse } from "@/testing/simulated_house";
@@ -79,6 +81,28 @@ test("saving a contact's mobile number keeps the home number that another phone 
       ],
     },
   ]);
+});
+
+test("if a contact is saved right after the app returns from the background, other phones' changes are kept", async () => {
+  const dora = { ...ann, firstName: "Dora", order: 2 };
+  vi.spyOn(updateAgent, "catchUp").mockImplementationOnce(async () => {
+    // The user doesn't wait for the poll.
+    page.remove();
+    leaveHere();
+    emergencyContacts.updateData([{ ...ann, homePhone: "01632960007" }, dora]);
+    return true;
+  });
+  type(page, "mobile", "01632960009");
+  await save();
+  expect(house.simulator.sent("UpdateContacts")).toMatchObject([
+    {
+      Contacts: [
+        { firstName: "Ann", mobile: "01632960009", homePhone: "01632960007" },
+        { firstName: "Dora" },
+      ],
+    },
+  ]);
+  expect(back).not.toHaveBeenCalled();
 });
 
 test("a contact without a last name or e-mail address can still be saved if the new phone number is valid", async () => {

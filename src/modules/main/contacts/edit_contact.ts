@@ -148,22 +148,24 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
     // The server stores the e-mail address in lower case. With another spelling the contact would
     // still count as edited after a poll has returned it.
     this.#draft.change({ email: this.#draft.value.email.toLowerCase() });
-    const contact = { ...this.#draft.value };
     const { goBack } = fromHere();
-    // The server may have saved the contact although its answer got lost. Then the contact isn't
-    // sent again, or it would be there twice.
-    if (!lostContact.find(contact) && !(await this.#send(contact))) return;
+    const save = () => emergencyContacts.whenUpToDate(() => this.#send());
+    if (!(await this.#draft.whileSaved(save))) return;
     lostContact.clear();
     this.#draft.keep();
     goBack();
   }
 
-  async #send(contact: Contact): Promise<boolean> {
+  async #send(): Promise<boolean> {
+    // If the user has left the page, it hasn't followed the polls since.
+    this.#followPoll();
+    const contact = { ...this.#draft.value };
+    // The server may have saved the contact although its answer got lost. Then the contact isn't
+    // sent again, or it would be there twice.
+    if (lostContact.find(contact)) return true;
     this.#sent = contact;
     lostContact.note(contact, searchNewContact(contact));
-    const outcome = await this.#draft.whileSaved(() =>
-      emergencyContacts.updateEmergencyContacts(this.#slot, contact),
-    );
+    const outcome = await emergencyContacts.updateEmergencyContacts(this.#slot, contact);
     if (outcome) return isDone(outcome, contactRefusals());
     const { errors, popupClose: button, users } = texts;
     showMessage({ title: users.error, message: errors.AccessDenied, button });

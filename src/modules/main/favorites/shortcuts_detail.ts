@@ -15,7 +15,7 @@ import {
 } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { askIn, showMessage } from "@/lib/messages";
-import type { ScreenOptions } from "@/lib/screen_router";
+import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { isWorking } from "@/modules/main/rules/rule_row";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
@@ -81,7 +81,7 @@ export default class ShortcutsPicker extends View<ScreenOptions> {
       </div>
       ${acceptButtons(getText("globalBtnAccept"), {
         cancel: () => void this.#cancel(),
-        accept: () => this.#accept(),
+        accept: () => void this.#accept(),
       })}`;
   }
 
@@ -104,9 +104,10 @@ export default class ShortcutsPicker extends View<ScreenOptions> {
     }
   }
 
-  #accept(): void {
-    this.#edited.accept();
-    PubSubService.publish("routeBack");
+  async #accept(): Promise<void> {
+    const { goBack } = fromHere();
+    await this.#edited.accept();
+    goBack();
   }
 
   async #cancel(): Promise<void> {

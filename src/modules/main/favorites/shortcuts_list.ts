@@ -2,7 +2,7 @@ import { type Markup, View } from "@/base/view";
 import { ListEditing } from "@/common/list_editing";
 import { type Content, emptyList, listRow, recordList, waiting } from "@/common/templates";
 import { texts } from "@/i18n/manager";
-import type { ScreenOptions } from "@/lib/screen_router";
+import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { EditedShortcuts } from "@/services/favorites/edited_shortcuts";
 import { shortcuts } from "@/services/favorites/shortcuts";
 import type { ShortcutRecord } from "@/wire/storage";
@@ -13,7 +13,7 @@ export default class ShortcutsList extends View<ScreenOptions> {
   readonly #edited = new EditedShortcuts(this);
   readonly #editing = new ListEditing(this, {
     move: (from, to) => this.#edited.move(from, to),
-    whenDone: () => this.#finish(),
+    whenDone: () => void this.#finish(),
   });
 
   override onShow(): void {
@@ -52,8 +52,9 @@ export default class ShortcutsList extends View<ScreenOptions> {
     });
   }
 
-  #finish(): void {
-    this.#edited.accept();
-    if (!this.#edited.list.length) location.hash = "#favorites";
+  async #finish(): Promise<void> {
+    const { goTo } = fromHere();
+    await this.#edited.accept();
+    if (!this.#edited.list.length) goTo("#favorites");
   }
 }

@@ -43,7 +43,7 @@ function runRule(rule: Rule): void {
 
 function removeOutdated(shortcut: ShortcutRecord): void {
   PubSubService.publish("openToast", texts.shortcutsSection.toastMessages.updatingShortcuts);
-  shortcuts.removeAndUpdateShortcut(shortcut);
+  void shortcuts.removeAndUpdateShortcut(shortcut);
 }
 
 function playCamera(camera: Device): void {

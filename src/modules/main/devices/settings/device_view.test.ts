@@ -36,6 +36,7 @@ import DeviceSecurityMode from "./device_security_mode";
 import DeviceView from "./device_view";
 import LockSensorLockedPosition from "./lock_sensor_locked_position";
 import LockSensorReportingInterval from "./lock_sensor_reporting_interval";
+import MimoGeneralInput from "./mimo_general_input";
 import MimoGeneralOutput from "./mimo_general_output";
 import MimoInputOutput from "./mimo_input_output";
 
@@ -808,6 +809,33 @@ test("the page of a module's output shows what polls return, except in fields th
   form.remove();
   await vi.advanceTimersByTimeAsync(1000);
   expect(house.simulator.house().device("Door").PkId).toBe(endpoint.id);
+});
+
+test("if a module's input is saved right after a pause, another phone's changes are kept", async () => {
+  await house.takeDevices();
+  const endpoint = findHeld("MIMO-4-1") as ZwaveMimoEndpoint;
+  const { ParentDeviceId } = endpoint.attributes;
+  const root = editedDevice.setEditItemOnTheSide(ParentDeviceId ?? 0) as DeviceDraft;
+  const form = new MimoGeneralInput({ endpoint, root }).render();
+  form.onShow();
+  const own = { 0: true, 1: "2", 2: "1", 3: "4", 4: "3" };
+  const others = { 0: true, 1: "6", 2: "5", 3: "8", 4: "7" };
+  vi.spyOn(updateAgent, "catchUp").mockImplementation(async () => {
+    // The user doesn't wait for the poll.
+    form.remove();
+    const additionalData = JSON.stringify({ inputsConfigurationsValues: { 2: others } });
+    house.simulator.house().change("MIMO-4", { additionalData });
+    house.simulator.house().change("MIMO-4-1", { Name: "Float" });
+    await house.takeDevices();
+    return true;
+  });
+  form.draft.change({ values: own });
+  form.find("form")?.dispatchEvent(new Event("submit", { cancelable: true }));
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(house.simulator.house().device("Float").PkId).toBe(endpoint.id);
+  expect(JSON.parse(house.simulator.house().device("MIMO-4").additionalData ?? "")).toEqual({
+    inputsConfigurationsValues: { 1: own, 2: others },
+  });
 });
 
 test("if a device is saved right after the app returns from the background, other phones' changes are kept", async () => {

@@ -10,6 +10,7 @@ import type { DeviceDraft } from "@/services/devices/edit/edited_device";
 import { ZwaveMimoEndpoint } from "@/services/devices/kinds/zwave_mimo_endpoint";
 import { appState } from "@/services/navigation/app_state";
 import { Draft } from "@/services/navigation/draft";
+import { updateAgent } from "@/services/polling/update_agent";
 import { isDone } from "@/services/requests/refusal_table";
 
 export interface EndpointFields {
@@ -77,9 +78,11 @@ export abstract class EndpointForm<
     const { draft } = this;
     draft.editedBy(this);
     this.options.root.editedBy(this, { isInside: true, hasOwnEdits: () => draft.isUnsaved });
-    this.listenTo(appState, "updatedDevices:completed", () =>
-      draft.follow(this.reported as Partial<Fields>),
-    );
+    this.listenTo(appState, "updatedDevices:completed", this.#followPoll);
+  }
+
+  #followPoll(): void {
+    this.draft.follow(this.reported as Partial<Fields>);
   }
 
   override template(): Markup {
@@ -114,6 +117,9 @@ export abstract class EndpointForm<
   };
 
   async #save(): Promise<boolean> {
+    if (!(await updateAgent.catchUp())) return false;
+    // If the user has left the page, it hasn't followed the polls since.
+    this.#followPoll();
     const { name, isControlled } = this.draft.value;
     if (isControlled && !(await this.saveRest())) return false;
     if (!isDone(await this.endpoint.setControlEnabled(isControlled), {})) return false;
