@@ -144,15 +144,17 @@ async function createRule(rule: Rule): Promise<boolean> {
 
 /**
  * After a pause, waits for a poll and returns the edits as they apply to the rule that it has
- * brought. Returns `undefined` if they don't: the editor then shows the rule as it is by now.
+ * brought. If they don't, the editor shows the rule as it is by now, and a message says why.
  */
 async function catchUp(rule: Rule): Promise<RuleContent | undefined> {
   const [before, edited] = [rule.getServedContent(), rule.getContent()];
   const { isHere } = fromHere();
   if (!(await updateAgent.catchUp())) return undefined;
   const content = applyEdits(before, edited, rule.getServedContent());
+  const { popupSmartRulesFailedTitle: title, exitConfiguration: message } = texts;
+  if (!content) showMessage({ title, message });
   // The poll may have replaced the edits. They have to be there if the server refuses them.
-  if (content && isHere()) rule.set({ ...content, dirty: true });
+  else if (isHere()) rule.set({ ...content, dirty: true });
   return content;
 }
 

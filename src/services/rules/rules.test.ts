@@ -311,7 +311,9 @@ describe("saving", () => {
       await poll();
       await vi.advanceTimersByTimeAsync(1000);
       expect([record.Name, record.Triggers?.length, record.Actions?.length]).toEqual(expected);
-      expect(await saved).toBe(sent("ModifyRule").length === 1);
+      const isSaved = await saved;
+      expect(sent("ModifyRule")).toHaveLength(isSaved ? 1 : 0);
+      expect(messages).toEqual(isSaved ? [] : ["Your changes have not been saved"]);
       expect(rule.getActions()).toHaveLength(Number(expected[2]));
     },
   );
