@@ -119,7 +119,7 @@ class House {
       if (!(await isStarted)) return;
     } else {
       // `#startApp` does this itself.
-      void hubsService.recoverData();
+      void hubsService.refresh();
     }
     const hasToPay = isFirst && this.#finishRegistration();
     await this.#showScreen(row, arrival);

@@ -81,6 +81,23 @@ test("if the first request for the list of hubs fails, it is repeated after the 
   remove();
 });
 
+test("the home screen's request for the list of hubs is only reported as lost if the phone has a network", async () => {
+  const opened = vi.fn();
+  const { remove } = PubSubService.subscribe("openPopup", opened);
+  const online = vi.spyOn(navigator, "onLine", "get");
+  for (const [hasNetwork, messages] of [
+    [false, 0],
+    [true, 1],
+  ] as const) {
+    online.mockReturnValue(hasNetwork);
+    simulator.faults.add({ status: 500 });
+    PubSubService.publish("hubsServiceRecoverData");
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(opened).toHaveBeenCalledTimes(messages);
+  }
+  remove();
+});
+
 test("in a hub switch, the old hub's screens close and its data is emptied before the next hub is set", () => {
   panelSettings.setCurrentPanelId(1001);
   const heard: [string, unknown][] = [];

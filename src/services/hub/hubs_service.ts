@@ -2,6 +2,7 @@ import type Backbone from "backbone";
 import { PubSubService } from "@/base/bus";
 import { Collection } from "@/base/collection";
 import { sameId } from "@/lib/ids";
+import { isOnline } from "@/platform/network";
 import { updateAgent } from "@/services/polling/update_agent";
 import { type PostOptions, post } from "@/services/requests/sync";
 import { accountFields } from "@/services/session/data_model";
@@ -19,7 +20,15 @@ class HubsService extends Collection<Backbone.Model<HubEntry>> {
   }
 
   start(): void {
-    PubSubService.subscribe("hubsServiceRecoverData", () => this.recoverData());
+    PubSubService.subscribe("hubsServiceRecoverData", () => this.refresh());
+  }
+
+  /**
+   * Loads the list again for the home screen. Nobody waits for it there, so a failure isn't reported
+   * while the phone has no network: the message would still be open when the network is back.
+   */
+  refresh(): Promise<void> {
+    return this.recoverData(undefined, { doNotThrowErrorIn: isOnline() ? [] : [undefined] });
   }
 
   /**
