@@ -37,3 +37,9 @@ test.each([
   const { el } = new DialogPopup(dialogs.exitConfiguration, {}).render();
   expect(el.querySelector("h2")?.textContent?.trim()).toBe(title);
 });
+
+test("the Escape key closes the notice about a download, and doesn't lead to its progress", () => {
+  const modelParams = { title: "", message: "", buttonCancel: "Show progress", buttonOk: "Ok" };
+  const notice = new DialogPopup(dialogs.appCacheUpdateSeeProgressDialog, { modelParams }).render();
+  expect(notice.wayOut()?.textContent?.trim()).toBe("Ok");
+});

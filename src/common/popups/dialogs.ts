@@ -40,7 +40,8 @@ export const dialogs = {
   message,
   ruleStatusResponse: message,
   dialog,
-  appCacheUpdateSeeProgressDialog: dialog,
+  // "cancel" is the button that leads to the progress.
+  appCacheUpdateSeeProgressDialog: { ...dialog, escape: "accept" },
   loadingFailed: dialog,
 
   changePassword: {

@@ -48,7 +48,7 @@ test("a long download of an update is announced, and a user who puts the update 
   appCache.trigger("downloading");
   appCache.trigger("updateready");
   vi.advanceTimersByTime(10_000);
-  expect(popup?.popupName).toBe("dialog");
+  expect(popup).toMatchObject({ popupName: "dialog", options: { waitsForAlarm: true } });
   const offer = popup;
   navigationState.blockNavigation({ key: "form" });
   offer?.acceptCb?.();
@@ -59,7 +59,10 @@ test("a long download of an update is announced, and a user who puts the update 
   popup = undefined;
   appCache.trigger("downloading");
   vi.advanceTimersByTime(10_000);
-  expect(popup).toMatchObject({ popupName: "appCacheUpdateSeeProgressDialog" });
+  expect(popup).toMatchObject({
+    popupName: "appCacheUpdateSeeProgressDialog",
+    options: { waitsForAlarm: true },
+  });
   popup = undefined;
   appCache.trigger("updateready");
   expect(popup).toBeUndefined();

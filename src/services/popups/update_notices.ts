@@ -54,6 +54,7 @@ function displayPopupBeforeAppCacheUpdate(): void {
     firstTexts().appCache.detectedUpdatePopup;
   const showProgress = () => navigationState.leaveFor("#about");
   openPopup("appCacheUpdateSeeProgressDialog", undefined, showProgress, {
+    waitsForAlarm: true,
     modelParams: {
       title,
       message: content,
@@ -84,6 +85,7 @@ function displayAppcacheApplicationUpdateMessage(): void {
     foundUpdate = true;
   };
   openPopup("dialog", () => navigationState.checkIfCanNavigate(update), putOff, {
+    waitsForAlarm: true,
     modelParams: firstTexts().popupAppcacheApplicationUpdate,
   });
 }
