@@ -90,9 +90,9 @@ test("the home screen's request for the list of hubs is only reported as lost if
     [true, 1],
   ] as const) {
     online.mockReturnValue(hasNetwork);
-    simulator.faults.add({ status: 500 });
+    simulator.faults.add({ drop: true });
     PubSubService.publish("hubsServiceRecoverData");
-    await vi.advanceTimersByTimeAsync(1000);
+    await vi.advanceTimersByTimeAsync(60_000);
     expect(opened).toHaveBeenCalledTimes(messages);
   }
   remove();
