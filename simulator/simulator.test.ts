@@ -310,6 +310,15 @@ it("alarms and events have the time of the hub's own clock", () => {
   expect(house.hub.events[0]?.Header.LocalTime).toBe("2026-05-04T10:00:00.000Z");
 });
 
+it("each device is found by its number", () => {
+  simulator.house().addSamples();
+  for (const hub of simulator.cloud.hubs) {
+    for (const device of hub.devices.filter(({ ParentDeviceId }) => !ParentDeviceId)) {
+      expect(hub.findNumbered(device.PanelId, device.Type, device.Id)?.Name).toBe(device.Name);
+    }
+  }
+});
+
 it("a new hub has a Z-Wave controller, so that Z-Wave devices can be added", () => {
   simulator.handle("Panels/AddExistingUserToNewPanel", {
     userName: demo,

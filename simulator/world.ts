@@ -133,16 +133,19 @@ function furnishHome(home: ReturnType<Cloud["addHub"]>) {
     SENSOR_MULTILEVEL_Scale: "0",
   });
 
-  home.devices.push(
-    samples.getTagReaderJson(home),
-    samples.getUTJson(home),
-    samples.getZwaveRGBLedBulbJson(home),
-    samples.getZwaveZXT120ThermostatJson(home),
-    samples.getZwaveLockSensorJson(home),
-    samples.getZwaveGlassBreakJson(home),
-    samples.getZwaveGarageDoorJson(home),
-    samples.getNestJson(home),
-  );
+  // One after the other, since each gets the next free number.
+  for (const build of [
+    samples.getTagReaderJson,
+    samples.getUTJson,
+    samples.getZwaveRGBLedBulbJson,
+    samples.getZwaveZXT120ThermostatJson,
+    samples.getZwaveLockSensorJson,
+    samples.getZwaveGlassBreakJson,
+    samples.getZwaveGarageDoorJson,
+    samples.getNestJson,
+  ]) {
+    home.devices.push(build(home));
+  }
   addModule(home, "MIMO-4");
   home.externalParties.Nest = { Home: { NestName: "Town house", AwayState: "Home" } };
 
