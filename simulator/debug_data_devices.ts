@@ -183,6 +183,7 @@ let nextPkId = 50_000;
 function modifyDevice(hub: Hub, device: DeviceRecord) {
   const Name = `(Debug) ${device.Name}`;
   Object.assign(device, { Id: nextId, PkId: nextPkId, PanelId: hub.id, Name });
+  if (device.NestId) device.NestId = `thermostat-${nextId}`;
   nextId += 1;
   nextPkId += 1;
   return device;
