@@ -1,4 +1,5 @@
 import type { EmailConfirmationStatus } from "../src/wire/account";
+import type { DeviceRecord } from "../src/wire/devices";
 import type { Id } from "../src/wire/reply";
 import type { StorageEntry } from "../src/wire/users";
 import type { Clock } from "./clock";
@@ -51,10 +52,10 @@ export class Cloud {
   freeSerials: string[] = [];
   /**
    * Serial numbers of the repeaters that the app can add. `usedRepeaters` holds those that it has
-   * added.
+   * added, until they are removed again.
    */
   freeRepeaters: string[] = [];
-  usedRepeaters = new Set<string>();
+  usedRepeaters = new Map<DeviceRecord, string>();
   /** E-mail addresses that were confirmed by the link in a mail. Some have no account yet. */
   confirmedAddresses = new Set<string>();
   /** Sent mails, and messages to the SIM cards of hubs, newest last. */

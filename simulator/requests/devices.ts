@@ -61,9 +61,10 @@ function partitions(partition: number) {
   return { dayPartition: (partition & 2) > 0, nightPartition: (partition & 4) > 0 };
 }
 
-function remove(hub: Hub, device: DeviceRecord | undefined) {
+function remove(cloud: Cloud, hub: Hub, device: DeviceRecord | undefined) {
   if (!device) return refuse.NoRecordFound;
   if (hub.state.ArmType !== 3) return refuse.PanelArmed;
+  cloud.usedRepeaters.delete(device);
   const ownHub = device.panelState?.PanelId;
   const removeAll = () => {
     hub.devices = hub.devices.filter((each) => each !== device && each.PanelId !== ownHub);
@@ -105,13 +106,12 @@ const readers = (["ModifyTagReader", "ModifyTagReaderKeypad"] as const).map((met
 function callRepeater(cloud: Cloud, hub: Hub, serial: string) {
   const isHub = [...cloud.freeSerials, ...cloud.hubs.map((each) => each.serialNumber)];
   if (isHub.includes(serial)) return refuse.RepeaterCapabilityNotOnPanel;
-  if (cloud.usedRepeaters.has(serial)) return refuse.PanelAlreadyRegistered;
+  if ([...cloud.usedRepeaters.values()].includes(serial)) return refuse.PanelAlreadyRegistered;
   if (!cloud.freeRepeaters.includes(serial)) return refuse.PanelNotExist;
   const commandId = hub.newCommandId();
   hub.after("learning", hub.stepTime, () => {
-    cloud.usedRepeaters.add(serial);
     hub.messages.push({ commandId, commandCode: 0 });
-    connectRepeater(hub);
+    cloud.usedRepeaters.set(connectRepeater(hub), serial);
   });
   return { Value: commandId };
 }
@@ -153,8 +153,8 @@ export const devices = [
     hub.learning = undefined;
     hub.cancel("learning");
   }),
-  operation("Devices/InvokeApi", "RemoveDevice", "command", named, (body, { hub }) =>
-    remove(hub, hub.findNumbered(body.panelId, body.deviceType, body.deviceId)),
+  operation("Devices/InvokeApi", "RemoveDevice", "command", named, (body, { cloud, hub }) =>
+    remove(cloud, hub, hub.findNumbered(body.panelId, body.deviceType, body.deviceId)),
   ),
   request(
     "Panels/ModifyTag",
@@ -247,16 +247,16 @@ export const devices = [
     "Panels/AbortRepeaterAddition",
     "command",
     { ...hubAccount, repeaterPanelId: text },
-    ({ repeaterPanelId }, { hub }) => {
+    ({ repeaterPanelId }, { cloud, hub }) => {
       hub.learning = undefined;
       const repeater = hub.repeaters.find((each) => each.serialNumber === repeaterPanelId);
-      if (repeater) return remove(hub, repeater);
+      if (repeater) return remove(cloud, hub, repeater);
     },
   ),
   request(
     "ZolDevices/RemoveDevice",
     "command",
     { ...hubAccount, deviceType: int, deviceId: int, isForced: just(false) },
-    ({ deviceId }, { hub }) => remove(hub, hub.findDevice(deviceId)),
+    ({ deviceId }, { cloud, hub }) => remove(cloud, hub, hub.findDevice(deviceId)),
   ),
 ];

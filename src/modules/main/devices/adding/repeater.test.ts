@@ -50,7 +50,6 @@ async function poll() {
 
 /** Begins to add a repeater, and returns during the first step of its configuration. */
 async function begin() {
-  house.simulator.cloud.usedRepeaters.clear();
   hub().stepTime = 5;
   void addRepeater("REPEAT01", screen.signal);
   await vi.advanceTimersByTimeAsync(6000);
@@ -63,6 +62,7 @@ function fail(synchronizationType: string) {
 
 beforeEach(async () => {
   endHub();
+  house.simulator.cloud.usedRepeaters.clear();
   screen = new AbortController();
   popups = [];
   location.hash = "#registerRepeater";
@@ -114,7 +114,7 @@ test.each<[how: string, ends: string[], lose: () => void]>([
   expect(await again("REPEAT01")).toBe(texts.errors.RepeaterAlreadyRegistered);
   await vi.advanceTimersByTimeAsync(60_000);
   await poll();
-  house.simulator.cloud.usedRepeaters.add("REPEAT09");
+  house.simulator.cloud.usedRepeaters.set(house.simulator.house().device("Garage"), "REPEAT09");
   expect(await again("REPEAT09")).toBe(texts.errors.RepeaterAlreadyRegistered);
   expect(await again("REPEAT01")).toBeUndefined();
   expect(shown()).toEqual(["addDeviceSuccessPopup"]);
@@ -151,6 +151,7 @@ test.each([
       popups.pop()?.cancelCb?.();
       expect(location.hash).toBe("#controls");
       hub().devices.pop();
+      house.simulator.cloud.usedRepeaters.clear();
     }
     expect(aborts()).toEqual([]);
   },
