@@ -4,6 +4,7 @@ import type { PermissionName } from "@/services/plan/restriction";
 import { createSimulator } from "../../simulator/simulator";
 import { accounts, password } from "../../simulator/world";
 import { devicesManager } from "./devices/devices_manager";
+import { shortcuts } from "./favorites/shortcuts";
 import { hubsService } from "./hub/hubs_service";
 import { panelServicePackage } from "./plan/panel_service_package";
 import { updateAgent } from "./polling/update_agent";
@@ -14,7 +15,7 @@ import { userManager } from "./users/user_manager";
 
 const permissions = Object.keys(codes.userRestrictedActions) as PermissionName[];
 
-test("devices, users and permissions are those of the last poll, also after a hub switch", async () => {
+test("devices, users, permissions and favorites are those of the last poll, also after a hub switch", async () => {
   vi.spyOn(console, "log").mockImplementation(() => {});
   const simulator = createSimulator();
   vi.stubGlobal("fetch", simulator.fetch);
@@ -55,6 +56,15 @@ test("devices, users and permissions are those of the last poll, also after a hu
   simulator.account("kim@example.com").name = "Kim Next";
   home.changePlan("restricted");
   await expectAgreement("changes");
+
+  // The favorite is older than its device, which was removed and added again.
+  const { PkId, Type, subType, serialNumber } = home.device("Garden lights");
+  const idOfLights = (key: number) => [key, Type, subType, serialNumber].join(".");
+  const favorite = { shortcutId: idOfLights(1), shortcutName: "Lights", shortcutType: 2 };
+  const [stored] = home.hub.members[0]?.storages ?? [];
+  Object.assign(stored ?? {}, { value: JSON.stringify({ shortcuts: [favorite] }) });
+  await expectAgreement("a new favorite");
+  expect(shortcuts.getAll()).toMatchObject([{ shortcutId: idOfLights(PkId) }]);
 
   home.remove("Skylight");
   home.removeUser("kim@example.com");

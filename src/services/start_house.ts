@@ -17,6 +17,7 @@ import { rules } from "./rules/rules";
 import { serviceMode } from "./service_mode/service_mode";
 import { pincodeService } from "./session/pincode_service";
 import { sessionState } from "./session/session_state";
+import { userStorageLevels } from "./session/user_storage_levels";
 import { userManager } from "./users/user_manager";
 
 /**
@@ -38,6 +39,7 @@ export function startHouseServices(): void {
   sessionState.connect({ installation: installationToolService });
   hubState.connect({ devices: devicesManager, troubleFilter, plan: panelServicePackage });
   panelsSynchronizationService.connect({ devices: devicesManager });
+  userStorageLevels.connect({ devices: devicesManager });
   appState.connect({ alarmService });
   pincodeService.connect({ alarmService });
   alarmService.start();
