@@ -62,6 +62,7 @@ const sentModes = () =>
   house.simulator.sent("Panels/SetPanelInstallationMode").map(({ active }) => active);
 
 afterEach(() => {
+  updateAgent.resetPolling();
   tool.clearData();
   dataModel.session.setCurrentPanelId("");
   popups = [];
@@ -106,6 +107,16 @@ test("the home screen opens when the installation mode of the hub ends, but not 
   expect([location.hash, closed.mock.calls.length]).toEqual(["#dashboard", 1]);
   expect(pollingPolicy.get("interval")).toBe(3000);
   remove();
+});
+
+test("the installation mode isn't taken for over because polls are refused for a while", async () => {
+  updateAgent.connect({ installation: tool });
+  const account = { userName: "demo@example.com", password };
+  updateAgent.initPolling(house.simulator.handle("systemstatus/getState", account));
+  house.simulator.faults.add({ refuse: 22 }, { on: "getState", times: 160 });
+  await tool.startInstallationMode();
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(tool.isInInstallationMode()).toBe(true);
 });
 
 test("the app polls more often only until the hub has agreed to end the installation mode", async () => {

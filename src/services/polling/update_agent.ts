@@ -304,7 +304,9 @@ class UpdateAgent extends Vent {
         : []),
       () => this.#trackOffline(),
       () => {
-        const info = pollingRecord.getPanelInstallationInfo();
+        // A refused poll says nothing about the mode. What an earlier one said is too old to count.
+        const known = pollingRecord.getPanelInstallationInfo();
+        const info = code > 0 ? reply.panelInstallationInfo : known;
         if (info) this.#neighbours.installation?.updateData(info);
       },
       () => this.#scheduleNext(),
