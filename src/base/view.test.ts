@@ -43,7 +43,6 @@ test("a removed view draws nothing, reacts to no events and runs no timers", () 
   view.on("toggled", heard);
   view.subscribe("closeCurrentPopup", heard);
   view.after(5, heard);
-  view.every(5, heard);
   view.el.querySelector("i")?.click();
   expect(heard).toHaveBeenCalledTimes(1);
 
@@ -53,7 +52,7 @@ test("a removed view draws nothing, reacts to no events and runs no timers", () 
   model.set("name", "Attic");
   // Code that waited for an answer may go on without checking whether the view still exists.
   view.subscribe("closeCurrentPopup", heard);
-  view.every(5, heard);
+  view.after(5, heard);
   PubSubService.publish("closeCurrentPopup", {});
   vi.advanceTimersByTime(100);
   expect(heard).toHaveBeenCalledTimes(1);

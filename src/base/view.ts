@@ -160,11 +160,6 @@ export class View<Options extends ViewOptions = ViewOptions> extends Vent {
     return callOff;
   }
 
-  every(milliseconds: number, run: () => void): () => void {
-    const timer = setInterval(run, milliseconds);
-    return this.whenRemoved(() => clearInterval(timer));
-  }
-
   /**
    * Runs a function when the view is removed, or now if it is removed already. Returns a function
    * that runs it earlier.

@@ -82,31 +82,19 @@ export async function getPushToken(): Promise<string> {
   }
 }
 
-export function onPushToken(listener: (token: string) => void): Subscription {
-  return listenToPlugin<Token>(name, "registration", (token) => listener(token.value));
+export function onPushToken(listener: (token: string) => void): void {
+  listenToPlugin<Token>(name, "registration", (token) => listener(token.value));
 }
 
 /**
  * Calls back for every message from now on. If a tapped message has started the app, it comes
  * first.
  */
-export function onPushMessage(listener: (message: PushMessage) => void): Subscription {
-  const received = listenToPlugin<PushNotificationSchema>(
-    name,
-    "pushNotificationReceived",
-    (message) => listener(readMessage(message, false)),
+export function onPushMessage(listener: (message: PushMessage) => void): void {
+  listenToPlugin<PushNotificationSchema>(name, "pushNotificationReceived", (message) =>
+    listener(readMessage(message, false)),
   );
-  const tapped = listenToPlugin<ActionPerformed>(
-    name,
-    "pushNotificationActionPerformed",
-    ({ notification }) => {
-      if (isNewTap(notification)) listener(readMessage(notification, true));
-    },
-  );
-  return {
-    remove() {
-      received.remove();
-      tapped.remove();
-    },
-  };
+  listenToPlugin<ActionPerformed>(name, "pushNotificationActionPerformed", ({ notification }) => {
+    if (isNewTap(notification)) listener(readMessage(notification, true));
+  });
 }

@@ -17,7 +17,6 @@ import { actionRow } from "./part_rows";
 import { ruleRow } from "./rule_row";
 import RuleEditor from "./smart_rules_details";
 import CameraAction from "./smart_rules_ipd_camera_details";
-import ActionDevice from "./smart_rules_select_action_device";
 import TemperatureTrigger from "./smart_rules_temperature_device_detail";
 import { stepNotes } from "./step_notes";
 import ArmModeTrigger from "./trigger_armmodes";
@@ -99,13 +98,6 @@ test("the cameras chosen for a rule stay chosen when a full poll replaces all de
   expect(rule.getActions()).toHaveLength(1);
 });
 
-test("if a rule's action needs nothing but a device, a tap on the device adds the action", () => {
-  screen = new ActionDevice({ rule, type: cameraAction.code }).render();
-  tap("Hall camera");
-  expect(rule.getActions()).toEqual([cameraAction.make(findHeld("Hall camera"))]);
-  expect(location.hash).toBe(`#rules/${rule.cid}`);
-});
-
 test("a rule can't have more than twenty actions, even if the browser's \"back\" leads to the list of devices", () => {
   const fill = (count: number) => rule.setActions(Array(count).fill(messageAction.make("Hello")));
   const canAdd = () => {
@@ -121,8 +113,9 @@ test("a rule can't have more than twenty actions, even if the browser's \"back\"
   fill(20);
   expect(canAdd()).toBe(false);
   // The browser's "back" leads to the list of devices again.
-  screen = new ActionDevice({ rule, type: cameraAction.code }).render();
-  tap("Hall camera");
+  const model = findHeld("Garden lights");
+  screen = new SwitchDetail({ rule, model, type: "c4" }).render();
+  tap("OK");
   expect(canAdd()).toBe(false);
   expect(rule.getActions()).toHaveLength(20);
 });

@@ -29,13 +29,11 @@ type Flag = {
 
 interface Noted {
   row: PlainRow;
-  /** Whether all other notes are removed when this one is saved. */
-  isAlone?: true;
   onSaved?(device: Device, isOn: boolean): void;
 }
 
-/** A switch for one of the app's own notes about a device. */
-export function noteFlag(name: Flag, { row: define, isAlone, onSaved }: Noted): Setting {
+/** A switch for the app's only note about a device. Saving it replaces all earlier notes. */
+export function noteFlag(name: Flag, { row: define, onSaved }: Noted): Setting {
   const isOn = (device: Device) => readAdditionalData(device)[name] ?? false;
   return {
     row(page) {
@@ -45,8 +43,7 @@ export function noteFlag(name: Flag, { row: define, isAlone, onSaved }: Noted): 
     },
     async save(page) {
       const note = { [name]: isOn(page.device) };
-      if (!(await saveNotes(page, (notes) => (isAlone ? note : { ...notes, ...note }))))
-        return false;
+      if (!(await saveNotes(page, () => note))) return false;
       onSaved?.(page.device, isOn(page.device));
       return true;
     },

@@ -59,7 +59,6 @@ export function canBePowerStrip(device: Device): boolean {
 }
 
 export const powerStrip = noteFlag("isPowerStrip", {
-  isAlone: true,
   row({ device }) {
     const { isPowerStripSwitchTitle, isPowerStripSwitchSubTitleOff, isPowerStripSwitchSubTitleOn } =
       texts.devicesSection;
@@ -88,7 +87,6 @@ export const isSingleSwitch = (device: Device) =>
   isNotMultiChannelDeviceOfSubType(device, "ZWaveSwitch");
 
 export const reverseSwitch = noteFlag("reverseSwitch", {
-  isAlone: true,
   row: () => ({
     label: texts.devicesSection.reverseSwitchTitle,
     note: texts.devicesSection.reverseSwitchSubtitle,
