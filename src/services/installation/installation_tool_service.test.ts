@@ -430,7 +430,7 @@ test.each<[string, () => Promise<unknown>, ends?: number]>([
     1,
   ],
   [
-    "that the user starts after the request to end the last test got lost",
+    "that the user starts after the request to end the previous test got lost",
     async () => {
       await begin();
       poll();

@@ -299,15 +299,15 @@ class InstallationToolService extends Vent {
     const { PanelId: panelId = currentHub(), PkId: deviceId = 0 } = fieldsOf(device);
     pollingPolicy.setInstallationMode();
     const wasInTest = [...this.#standings.values()].some(({ isInTest }) => isInTest);
-    const isNext = wasInTest || this.#tests.hasJustEnded();
+    const followsAnother = wasInTest || this.#tests.hasJustEnded();
     const outcome = await this.#tests.begin({ ...accountFields(), panelId, deviceId });
     if (isAccepted(outcome)) {
-      // A late poll may still report the end of the last test, which may have been on the hub or on
-      // any extender. It mustn't end this one.
+      // A late poll may still report the end of the previous test, which may have been on the hub or
+      // on any extender. It mustn't end this one.
       for (const [id, standing] of this.#standings) {
         this.#standings.set(id, { ...standing, isInTest: false });
       }
-      this.trigger("deviceSignalStrengthStarted", isNext);
+      this.trigger("deviceSignalStrengthStarted", followsAnother);
       return;
     }
     // The user may have gone to another hub by now. If that is in installation mode, polls stay

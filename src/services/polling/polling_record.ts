@@ -106,8 +106,11 @@ class PollingRecord {
     });
   }
 
-  /** Whether the last poll was sent at this time or later, and the server has accepted it. */
-  isNewerThan(time: number): boolean {
+  /**
+   * Whether the poll whose events are running was sent at this time or later, and the server has
+   * accepted it. Only true during these events, since the next poll then replaces the time.
+   */
+  isThisPollNewerThan(time: number): boolean {
     const { requestedAt = 0, Response } = this.pollingModel.attributes;
     return requestedAt >= time && !Response;
   }

@@ -117,7 +117,8 @@ class UserStorage {
    */
   #dropSaved(): boolean {
     const { at, before } = this.#saved ?? {};
-    if (!at || !pollingRecord.isNewerThan(at) || this.#polled.panel === before) return false;
+    if (!at || !pollingRecord.isThisPollNewerThan(at) || this.#polled.panel === before)
+      return false;
     this.#saved = undefined;
     this.#changes.panel.follow(undefined);
     return true;

@@ -93,12 +93,12 @@ class SignalTest extends Vent {
     else if (this.#ended.aborted || pincodeService.pincodePopupNotShowCancel) this.#finish();
   }
 
-  #search(isNext: boolean): void {
+  #search(followsAnother: boolean): void {
     const type = this.#device.get("Type");
     this.#isRunning = true;
     this.#ended.addEventListener("abort", this.#finish);
     this.listenTo(installationToolService, "devicePowerUp", this.#takePowerUp);
-    if (isNext) this.#outwaitLastTest();
+    if (followsAnother) this.#outwaitPreviousTest();
     else this.listenToOnce(installationToolService, "endSignalStrengthTest", this.#tellEnd);
     this.#popup = openPopup("addNewDevicePopup", undefined, this.#finish, {
       deviceTypeName: getDeviceTypeString(type as never) ?? "",
@@ -107,13 +107,15 @@ class SignalTest extends Vent {
     });
   }
 
-  /** Doesn't take the end of the last test for the end of this one, even if it is reported late. */
-  #outwaitLastTest(): void {
+  /**
+   * Doesn't take the end of the previous test for the end of this one, even if it is reported late.
+   */
+  #outwaitPreviousTest(): void {
     this.#isInDoubt = true;
     const sureAt = Date.now() + longestLag;
     const { pollingModel } = pollingRecord;
     this.listenTo(pollingModel, "sync", () => {
-      if (!pollingRecord.isNewerThan(sureAt)) return;
+      if (!pollingRecord.isThisPollNewerThan(sureAt)) return;
       this.#isInDoubt = false;
       this.stopListening(pollingModel);
       this.listenToOnce(installationToolService, "endSignalStrengthTest", this.#tellEnd);
@@ -121,7 +123,10 @@ class SignalTest extends Vent {
     });
   }
 
-  /** Called with each poll that names a device whose batteries were put in, maybe for the last test. */
+  /**
+   * Called with each poll that names a device whose batteries were put in, maybe for the previous
+   * test.
+   */
   #takePowerUp(key: Id): void {
     const isOurs = sameId(this.#report.SignalStrengthTestDevicePkId, this.#device.id);
     if (this.#isInDoubt && (!isOurs || sameId(key, this.#poweredBefore))) return;
