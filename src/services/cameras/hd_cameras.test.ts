@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { texts } from "@/i18n/manager";
 import { messageMarkup } from "@/i18n/markup";
+import { leaveHere } from "@/lib/screen_router";
 import { enText } from "@/lib/texts";
 import { playDevicePlugins } from "@/platform/device_plugins";
 import type { Device } from "@/services/devices/device";
@@ -273,6 +274,41 @@ test("if a camera answers late about its SD card, but the user has opened anothe
   void sdCards.read(hdCamera({ ...camera.attributes, PkId: 992 }));
   ok({ sdCardStatus: 1 });
   expect(sdCards.held.card).toBeUndefined();
+});
+
+test.each<[string, (call: Awaited<ReturnType<typeof plugins.call>>) => unknown]>([
+  ["sends its list late", ({ ok }) => ok([{ filePath: "20260501083000_0100000" }])],
+  ["can't be reached", ({ fail }) => fail({ state: "connect" })],
+  ["doesn't answer in time", () => vi.advanceTimersByTimeAsync(45_000)],
+])(
+  "the user can leave while a camera lists its recordings, and if it %s, there is no message and another camera's list stays",
+  async (_end, end) => {
+    document.body.innerHTML = `<div class="js-main-container"></div>`;
+    const covered: unknown[] = [];
+    const { remove } = PubSubService.subscribe("openPopup", ({ options }) => {
+      covered.push(options?.container);
+    });
+    const list = sdCards.list(camera);
+    const slow = await plugins.call("sdCardGetRecordedVideos");
+    expect(covered).toEqual([document.body.firstElementChild]);
+    remove();
+    leaveHere();
+    const other = hdCamera({ ...camera.attributes, PkId: 992 });
+    const otherList = sdCards.list(other);
+    await vi.waitFor(() => expect(plugins.calls).toHaveLength(2));
+    plugins.calls[1]?.ok([]);
+    expect(await otherList).toBe(true);
+    await end(slow);
+    expect([await list, sdCards.recordingsOf(other), told]).toEqual([false, [], []]);
+  },
+);
+
+test("if the user has left while a camera's SD card is read, no message says that it failed", async () => {
+  const read = sdCards.read(camera);
+  const { fail } = await plugins.call("sdCardGetSettings");
+  leaveHere();
+  fail({ state: "connect" });
+  expect([await read, told]).toEqual([undefined, []]);
 });
 
 test("half a minute after the start of formatting, the SD card can be read again and the spinner closes", async () => {

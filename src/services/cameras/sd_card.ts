@@ -2,8 +2,10 @@ import { isEqual } from "underscore";
 import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
 import { texts } from "@/i18n/manager";
+import { fromHere } from "@/lib/screen_router";
 import type { RecordingSettings, SdCard, SdCardRecording } from "@/platform/plugin_actions";
 import type { Device } from "@/services/devices/device";
+import { withSpinner } from "@/services/requests/waits";
 import { forHub, untilSessionEnds } from "@/services/session/lifetime";
 import { askCamera, builtAs, clockOfPhone } from "./hd_camera_access";
 import { tellEnd } from "./hd_camera_messages";
@@ -37,7 +39,8 @@ interface Held {
   /** With the user's edits. */
   card?: SdCard;
   edits?: Partial<RecordingSettings>;
-  recordings?: { of: Device["id"]; all: SdCardRecording[] };
+  /** Those of the camera that was asked last. `all` is missing until it has answered. */
+  recordings?: { of: Device["id"]; all?: SdCardRecording[] };
   isFormatting?: boolean;
 }
 
@@ -63,6 +66,7 @@ class SdCardService extends Vent {
   async read(camera: Device, isQuiet = false): Promise<SdCard | undefined> {
     this.held.card = undefined;
     this.#asked = camera.id;
+    const { isHere } = fromHere();
     const keep = (card: SdCard) => {
       if (this.#asked !== camera.id) return;
       this.held.card = { ...card, ...this.held.edits };
@@ -84,7 +88,7 @@ class SdCardService extends Vent {
       keep(outcome.result);
       return outcome.result;
     }
-    if (!isQuiet) tellEnd(action, outcome);
+    if (!isQuiet && isHere()) tellEnd(action, outcome);
     return undefined;
   }
 
@@ -152,21 +156,22 @@ class SdCardService extends Vent {
 
   /**
    * Loads a camera's recordings. Resolves to whether that succeeded, and shows a message after a
-   * failure.
+   * failure, unless the user has left.
    */
   async list(camera: Device): Promise<boolean> {
-    this.held.recordings = undefined;
+    this.held.recordings = { of: camera.id };
+    const { isHere } = fromHere();
     const action = "sdCardGetRecordedVideos";
-    const outcome = await askCamera(
-      camera,
-      action,
-      { ...builtAs(), recordsCount: -1, maxRecordsPerPage: 500, timeout: listTime },
-      { spinner: true, limit: listTime + patience },
+    const details = { ...builtAs(), recordsCount: -1, maxRecordsPerPage: 500, timeout: listTime };
+    const outcome = await withSpinner(() =>
+      askCamera(camera, action, details, { limit: listTime + patience }),
     );
     if (outcome.kind !== "done") {
-      tellEnd(action, outcome);
+      if (isHere()) tellEnd(action, outcome);
       return false;
     }
+    // The user may have opened the list of another camera meanwhile.
+    if (this.held.recordings?.of !== camera.id) return false;
     this.held.recordings = { of: camera.id, all: outcome.result };
     this.trigger("provision:recordedVideosReceived", camera);
     return true;
