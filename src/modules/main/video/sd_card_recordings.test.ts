@@ -29,6 +29,14 @@ test("an SD card's recordings are shown for the chosen day, and at first for the
   expect(open(new Date(2026, 4, 2)).el.textContent).toContain("No videos");
 });
 
+test('after a failed "Update", "Date Selection" begins with the day on show', () => {
+  const screen = open();
+  vi.mocked(sdCards.recordingsOf).mockReturnValue(undefined);
+  screen.find(".icon-button")?.click();
+  const shown = new Date(2026, 4, 1, 8, 30).getTime();
+  expect(location.hash).toBe(`#datepickerProvisionOneDay/${model.id}/${shown}`);
+});
+
 test("a recording on an SD card plays only if the user may watch recorded video", () => {
   const play = vi.mocked(startPlayback).mockResolvedValue();
   const mayWatch = vi.spyOn(userManager, "canCurrentUserSeeComfortVideo");

@@ -74,13 +74,15 @@ export default class SdCardRecordings extends View<Options> {
       });
     });
     const day = getFormattedDateTimeByPattern(shown, dateOnly);
-    const choose = iconButton("week", texts.filtersDatepicker, { onTap: () => this.#chooseDay() });
+    const choose = iconButton("week", texts.filtersDatepicker, {
+      onTap: () => this.#chooseDay(shown),
+    });
     return html`${sectionHeader(day, choose)}
       ${rows.length ? list(rows, day) : emptyList({ icon: "video", title: texts.noVideos })}`;
   }
 
-  #chooseDay(): void {
-    location.hash = `#datepickerProvisionOneDay/${this.#camera.id}/${this.#day.getTime()}`;
+  #chooseDay(shown: Date): void {
+    location.hash = `#datepickerProvisionOneDay/${this.#camera.id}/${shown.getTime()}`;
   }
 
   #play(recording: SdCardRecording): void {
