@@ -51,8 +51,14 @@ test.each([
     411,
     "Attached is a video file from Hall camera, taken by Ann at 12/31/2019, 10:15:30 PM",
   ],
-])("%s is sent to the user's own address", async (_clip, code, emailBody) => {
-  takeClip(code);
+  [
+    "a clip that a rule recorded",
+    418,
+    "Attached is a security video taken by Hall camera at 12/31/2019, 10:15:30 PM",
+    "",
+  ],
+])("%s is sent to the user's own address", async (_clip, code, emailBody, user?: string) => {
+  takeClip(code, user);
   PubSubService.publish("video:play", "57");
   await emailService.sendRequest();
   expect(simulator.sent("SendVideoViaEmail")).toMatchObject([

@@ -71,7 +71,7 @@ function tellFailure(): void {
 }
 
 function composeEmail(clip: HistoryEvent) {
-  const { Header, UserName: userName = "" } = clip.attributes;
+  const { Header, UserName: userName } = clip.attributes;
   const deviceName = Header?.DeviceLabel ?? "";
   const [milliseconds] = /\d+/.exec(Header?.Time ?? "") ?? [];
   const dateTime = getFormattedDateTimeByPattern(
@@ -81,9 +81,11 @@ function composeEmail(clip: HistoryEvent) {
   const productName = runtimeService.get("productName") ?? "";
   return {
     emailSubject: getText("emailSubject", { appName: productName }),
-    emailBody: isSecurityClip(clip)
-      ? getText("emailBodySecurity", { deviceName, dateTime })
-      : getText("emailBodyComfort", { deviceName, userName, dateTime }),
+    // No user has taken a clip that a rule has recorded.
+    emailBody:
+      isSecurityClip(clip) || !userName
+        ? getText("emailBodySecurity", { deviceName, dateTime })
+        : getText("emailBodyComfort", { deviceName, userName, dateTime }),
     attachmentName: getText("emailAttachmentName", {
       appName: runtimeService.get("VideoAttachmentFileName") || productName,
       dateTime: dateTime.replace(/[/:]/g, "-").replaceAll(",", ""),
