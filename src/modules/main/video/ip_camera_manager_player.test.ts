@@ -2,6 +2,7 @@ import { expect, test, vi } from "vitest";
 import { cameramanagerPlayback as playback } from "@/services/cameras/cloud_playback";
 import { cloudCamera } from "@/testing/devices";
 import CloudCameraPlayer from "./ip_camera_manager_player";
+import { StoredPlayback } from "./stored_playback";
 
 test("the buttons beside stored video are named by the hour that they lead to", () => {
   vi.spyOn(console, "log").mockReturnValue();
@@ -15,6 +16,32 @@ test("the buttons beside stored video are named by the hour that they lead to", 
     "01:00 AM - 02:00 AM",
   ]);
   player.remove();
+});
+
+test("stored video plays on after the bar was moved away and back, or touched by a finger that scrolls", () => {
+  vi.useFakeTimers();
+  const resume = vi.spyOn(StoredPlayback.prototype, "resume").mockResolvedValue();
+  const player = new CloudCameraPlayer({
+    model: cloudCamera(),
+    params: { recordedDate: "2026-05-04", recordedTime: "00:20" },
+  }).render();
+  const bar = player.find(".slider") as HTMLInputElement;
+  const slide = (end: string) => {
+    for (const value of ["3000", "1200"]) {
+      bar.value = value;
+      bar.dispatchEvent(new Event("input", { bubbles: true }));
+    }
+    bar.dispatchEvent(new Event(end, { bubbles: true }));
+    vi.advanceTimersByTime(0);
+  };
+  slide("pointercancel");
+  playback.trigger("cameramanager:onRecordedVideoTimestamp", Date.parse("2026-05-04T00:25:00"));
+  player.render();
+  expect([bar.value, resume.mock.calls.length]).toEqual(["1500", 0]);
+  slide("pointerup");
+  expect(resume).toHaveBeenCalledOnce();
+  player.remove();
+  vi.useRealTimers();
 });
 
 test("snapshots can be taken once there is a picture, even in a stopped view, and one without an answer doesn't block them for good", () => {

@@ -172,7 +172,12 @@ export default class CloudCameraPlayer extends View<Options> {
 
 function bar(stored: StoredPlayback): Content {
   const time = getFormattedDateTimeByPattern(stored.date, timeWithSecondsOnly);
-  return html`<div class="player-time">
+  // The slider reports no change if the finger has moved it away and back.
+  return html`<div
+    class="player-time"
+    @pointerup=${() => stored.drop()}
+    @pointercancel=${() => stored.cancelSlide()}
+  >
     <span>${time}</span>
     ${slider({
       label: texts.ipCameraManagerSection.IpCamerasManagerCloudTime,

@@ -40,7 +40,9 @@ export class StoredPlayback extends Vent {
   readonly barLength = 3600 * getStep();
 
   readonly #player: CloudPlayer;
-  /** The user has moved the bar, and the pictures are still from another moment. */
+  /** The user is moving the bar. */
+  #isHeld = false;
+  /** The user has chosen another moment, and the pictures are still from the one before. */
   #isMoved = false;
   #restart: ReturnType<typeof setTimeout> | undefined;
   /** Counts the requests for recordings, since only the answer to the last one is used. */
@@ -60,6 +62,7 @@ export class StoredPlayback extends Vent {
   start(): void {
     // From here on, an earlier stream reports nothing more.
     this.#isMoved = false;
+    this.#isHeld = false;
     this.#player.play(this.date);
   }
 
@@ -92,7 +95,7 @@ export class StoredPlayback extends Vent {
 
   /** Moves the bar with the finger. */
   slide(value: number): void {
-    this.#isMoved = true;
+    this.#isHeld = true;
     const last = this.barLength - barEnd;
     this.barValue = Math.min(value, last);
     if (value < last) this.date = fromBarValue(value, this.date, this.window);
@@ -101,7 +104,13 @@ export class StoredPlayback extends Vent {
 
   /** Called when the finger has let go of the bar. */
   drop(): void {
-    this.#restartAfter(0);
+    if (this.#isHeld) this.#restartAfter(0);
+    this.#isHeld = false;
+  }
+
+  /** Called when the finger has scrolled the page instead. The video simply plays on. */
+  cancelSlide(): void {
+    this.#isHeld = false;
   }
 
   close(): void {
@@ -136,7 +145,7 @@ export class StoredPlayback extends Vent {
    * milliseconds.
    */
   #follow(timestamp: number): void {
-    if (this.#isMoved) return;
+    if (this.#isHeld || this.#isMoved) return;
     const taken = new Date(getPlatform() === "ios" ? timestamp * 1000 : timestamp);
     const instant = getDateWithCameraTimezone(taken);
     this.barValue = toBarValue(instant);
