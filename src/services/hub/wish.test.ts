@@ -99,6 +99,34 @@ test("if the user requests two values for a device, the second is shown, even if
   expect(wish.shown).toBe(0);
 });
 
+test.each([[[90, 70]], [[90, 70, 50]], [[90, 20]]])(
+  "if the user sets a device from 20 to %j, the last value stays on the screen while a late hub reports them one by one",
+  async (values) => {
+    for (const value of values) {
+      void wish.ask(value);
+      answer(reply(0));
+      await vi.advanceTimersByTimeAsync(1000);
+    }
+    for (const level of values) {
+      updateAgent.trigger("polling:received");
+      expect([wish.pending, wish.seen]).toEqual([values.at(-1), values.at(-1)]);
+      device.set({ level });
+    }
+    expect(wish.pending).toBeUndefined();
+  },
+);
+
+test("a request that takes back an earlier one ends without a message if the hub reports neither", async () => {
+  void wish.ask(80);
+  void wish.ask(20);
+  answer(reply(0));
+  await vi.advanceTimersByTimeAsync(12_000);
+  updateAgent.trigger("polling:received");
+  expect(wish.pending).toBeUndefined();
+  await goOn();
+  expect(tellOfSilence).not.toHaveBeenCalled();
+});
+
 test("for half a second after the hub has reported a new value, `seen` is the old one, which the user may still have in mind", async () => {
   device.set({ level: 50 });
   expect([wish.seen, wish.shown]).toEqual([20, 50]);

@@ -38,6 +38,9 @@ export interface WishOptions<Value> {
 
 interface Asked<Value> {
   value: Value;
+  askedAt: number;
+  /** The values requested before, which the hub may still report. */
+  replaced: readonly Value[];
   /** What `news` returned before the request was sent. */
   before: unknown;
   /**
@@ -54,6 +57,8 @@ interface Asked<Value> {
 
 /** Milliseconds that a user needs to react to what has changed. */
 const reactionTime = 500;
+/** Milliseconds after which a hub has usually reported what it was told. */
+const reportTime = 10_000;
 
 /** Triggers "change" whenever one of the wishes does. */
 export const allWishes = new Vent();
@@ -61,8 +66,8 @@ export const allWishes = new Vent();
 /**
  * The state that the user has requested for a device, apart from the state that the hub reports. A
  * request is under way until the hub reports anything new, even if that is only a step towards the
- * requested state. If the request is refused or fails, or the hub reports nothing in time, the
- * reported state is shown again. Triggers "change".
+ * requested state. A late report about the request before isn't new. If the request is refused or
+ * fails, or the hub reports nothing in time, the reported state is shown again. Triggers "change".
  *
  * For example, somebody locks the door with the app: until the hub reports it, `pending` and
  * `shown` are "locked". Then `pending` is empty. A little later somebody else unlocks the door from
@@ -130,7 +135,13 @@ export class Wish<Value> extends Vent {
     const { send, patience, report } = this.#options;
     const instead = this.pending;
     const wasReported = isEqual(report(), value);
-    const asked: Asked<Value> = { value, before: this.#news(value), wasReported };
+    const asked: Asked<Value> = {
+      value,
+      askedAt: Date.now(),
+      replaced: this.#asked ? [...this.#asked.replaced, this.#asked.value] : [],
+      before: this.#news(value),
+      wasReported,
+    };
     this.#forget();
     this.#asked = asked;
     this.#limit = new TimeLimit(patience, () => this.#giveUp(value));
@@ -181,10 +192,21 @@ export class Wish<Value> extends Vent {
     const asked = this.#asked;
     const news = asked && this.#news(asked.value);
     if (asked && !isEqual(news, asked.before)) {
-      if (asked.wasReported) Object.assign(asked, { before: news, wasReported: false });
+      const isEarlier = asked.wasReported || this.#isReplaced(asked);
+      if (isEarlier) Object.assign(asked, { before: news, wasReported: false });
       else this.end();
     }
     if (!isEqual(this.pending ?? this.#reported, before)) this.#surprise(before);
+  }
+
+  #isReached(value: Value): boolean {
+    const { report, isReached } = this.#options;
+    return isReached ? isReached(value) : isEqual(report(), value);
+  }
+
+  /** Whether the hub reports, late, a value that the request has replaced. */
+  #isReplaced({ value, replaced }: Asked<Value>): boolean {
+    return !this.#isReached(value) && replaced.some((earlier) => this.#isReached(earlier));
   }
 
   /** Notes what was shown before the value changed by itself. */
@@ -198,11 +220,12 @@ export class Wish<Value> extends Vent {
 
   /**
    * Ends the request if the device was in the requested state already: the hub reports nothing new
-   * then.
+   * then. If the request takes back an earlier one, the hub may still be about to report that.
    */
   #checkIfReached(): void {
-    const { report, isReached = (value) => isEqual(report(), value) } = this.#options;
-    if (this.#asked?.command && isReached(this.#asked.value)) this.end();
+    const asked = this.#asked;
+    if (!asked?.command || !this.#isReached(asked.value)) return;
+    if (!asked.replaced.length || Date.now() - asked.askedAt > reportTime) this.end();
   }
 
   /**
