@@ -1,4 +1,4 @@
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { settingsForTests } from "../simulator/settings";
 import type { ZwaveAction } from "../src/wire/zwave";
@@ -144,6 +144,29 @@ test("a short swipe doesn't open a garage door, and a door that may be moving ta
   await tap(page, "Close");
   await see(page, "Device is busy");
   expect(commands(app)).toEqual(['BARRIER_OPERATOR_SET {"targetValue":255}']);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
+
+test("a swipe that begins on a lamp's slider or a thermostat's arrow scrolls the page and changes nothing", async () => {
+  const app = await openList();
+  const { page, simulator, errors } = app;
+  await page.setViewportSize({ width: 390, height: 500 });
+  const scrollFrom = async (name: string, el: Locator) => {
+    await goTo(page, `#zwaves/${simulator.house().device(name).PkId}`);
+    await (await el.elementHandle())?.waitForElementState("stable");
+    const { x = 0, y = 0, width = 0 } = (await el.boundingBox()) ?? {};
+    await drag(page, { x: x + width - 20, y: y + 20 }, { y: -100 });
+    await expect.poll(async () => (await el.boundingBox())?.y).toBeLessThan(y - 20);
+  };
+  const slider = page.getByRole("slider");
+  await scrollFrom("Dining table", slider);
+  expect(await slider.inputValue()).toBe("40");
+  const up = page.getByRole("button", { name: "Up" });
+  await scrollFrom("Heating", up);
+  await up.tap();
+  await see(page, "22°");
+  await nextPoll(app);
+  expect(commands(app)).toEqual([]);
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 

@@ -10,7 +10,7 @@ export function levelSlider(
   label: string,
   level: number,
   onSlide: (level: number) => void,
-  more: Pick<SliderOptions, "onChange" | "pending"> = {},
+  more: Pick<SliderOptions, "onChange" | "onCancel" | "pending"> = {},
 ): Content {
   // Screen readers read the level from the slider, so the text beside it isn't announced as well.
   return card(html`<div class="level-head"><span>${label}</span><output aria-live="off">${levelText(level)}</output></div>

@@ -49,7 +49,13 @@ function drawRing({ range: [min, max], filled, current }: Omit<SetPointOptions, 
   </svg>`;
 }
 
-/** A button that repeats its step for as long as it is held. */
+/** Whether the last press was a hold. Lifting the finger takes no further step then. */
+let wasHeld = false;
+
+/**
+ * A button that repeats its step for as long as it is held. A tap counts when the finger is lifted,
+ * since until then it may scroll the page.
+ */
 function stepButton(
   name: "chevron-up" | "chevron-down",
   label: string,
@@ -60,10 +66,11 @@ function stepButton(
     const button = currentTarget as HTMLButtonElement;
     const repeat = () => {
       if (!button.isConnected || button.disabled) return;
+      wasHeld = true;
       step?.(by);
       timer = setTimeout(repeat, repeatTime);
     };
-    step?.(by);
+    wasHeld = false;
     let timer = setTimeout(repeat, holdDelay);
     for (const type of ["pointerup", "pointercancel"]) {
       window.addEventListener(type, () => clearTimeout(timer), { once: true });
@@ -75,6 +82,6 @@ function stepButton(
     aria-label=${label}
     ?disabled=${!step}
     @pointerdown=${hold}
-    @click=${({ detail }: MouseEvent) => detail === 0 && step?.(by)}
+    @click=${({ detail }: MouseEvent) => (detail === 0 || !wasHeld) && step?.(by)}
   >${icon(name)}</button>`;
 }

@@ -17,6 +17,11 @@ export interface SliderOptions {
   onSlide?: (value: number) => void;
   /** Called when the user lets go of the slider. */
   onChange?: (value: number) => void;
+  /**
+   * Called instead of `onChange` if the finger has scrolled the page: takes back what `onSlide` has
+   * changed. By default, `onSlide` is called with the value from before.
+   */
+  onCancel?: () => void;
 }
 
 /** Sets the slider to its value, unless the user is holding it. */
@@ -43,8 +48,19 @@ function paint(input: HTMLInputElement): void {
   input.style.setProperty("--part", String((input.valueAsNumber - min) / (max - min || 1)));
 }
 
+/**
+ * The last touch of a slider. A slider moves as soon as it is touched, and has to move back if the
+ * finger then scrolls the page.
+ */
+let touch: { id: number; takeBack(): void } | undefined;
+/**
+ * Set from a scroll until the user moves a slider again. If a poll moves the slider during the
+ * scroll, the browser reports that as a change at the end.
+ */
+let wasScroll = false;
+
 export function slider(options: SliderOptions): TemplateResult {
-  const { value, min = 0, max = 100, step = 1, onSlide, onChange } = options;
+  const { value, min = 0, max = 100, step = 1, onSlide, onChange, onCancel } = options;
   return html`<input
     type="range"
     class=${classes("slider", { "is-pending": options.pending })}
@@ -55,12 +71,31 @@ export function slider(options: SliderOptions): TemplateResult {
     aria-valuetext=${options.valueText ?? nothing}
     aria-busy=${options.pending ? "true" : nothing}
     ?disabled=${options.disabled}
+    @pointerdown=${({ target, pointerId: id }: PointerEvent) => {
+      const input = target as HTMLInputElement;
+      const before = input.valueAsNumber;
+      const takeBack = () => {
+        input.valueAsNumber = before;
+        paint(input);
+        if (onCancel) onCancel();
+        else onSlide?.(before);
+      };
+      touch = { id, takeBack };
+    }}
+    @pointercancel=${({ pointerId }: PointerEvent) => {
+      if (touch?.id !== pointerId) return;
+      wasScroll = true;
+      touch.takeBack();
+    }}
     @input=${({ target }: Event) => {
       const input = target as HTMLInputElement;
+      wasScroll = false;
       paint(input);
       onSlide?.(input.valueAsNumber);
     }}
-    @change=${({ target }: Event) => onChange?.((target as HTMLInputElement).valueAsNumber)}
+    @change=${({ target }: Event) => {
+      if (!wasScroll) onChange?.((target as HTMLInputElement).valueAsNumber);
+    }}
     ${position(value)}
   />`;
 }

@@ -225,6 +225,32 @@ test("a colour bulb whose slider was moved to 0 is switched on again with the co
   expect({ color, level: level + 5 }).toEqual(before);
 });
 
+test.each([
+  ["a dimmer", "Dining table", DimmerControl],
+  ["a colour bulb", "Kids RGB Led Bulb", BulbControl],
+])(
+  "after a finger has scrolled the page from the slider of %s, the slider still shows what the device reports",
+  async (_, name, Screen) => {
+    await house.takeDevices();
+    show(Screen, name);
+    const slider = screen?.find<HTMLInputElement>("[type=range]") as HTMLInputElement;
+    const before = slider.value;
+    slider.dispatchEvent(new PointerEvent("pointerdown"));
+    slider.value = "0";
+    slider.dispatchEvent(new Event("input"));
+    slider.dispatchEvent(new PointerEvent("pointercancel"));
+    expect(slider.value).toBe(before);
+    setAttributes(house.simulator.house().device(name), { SWITCH_MULTILEVEL_Value: "77" });
+    await house.takeDevices();
+    await vi.advanceTimersByTimeAsync(100);
+    expect(slider.value).toBe("77");
+    // If the slider has moved during the scroll, the browser reports that as a change at the end.
+    slider.dispatchEvent(new Event("change"));
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(house.simulator.sent("ExecuteActions")).toEqual([]);
+  },
+);
+
 test('a swipe opens a garage door, unless the door is "Suspended"', async () => {
   const swipeUp = async () => {
     show(GarageDoorControl, "GARAGE DOOR CONTROLLER-8");

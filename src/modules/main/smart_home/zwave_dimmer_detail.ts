@@ -31,6 +31,7 @@ export default class DimmerControl extends ControlScreen<number> {
         levelSlider(texts.brightness, shown, (held) => this.#slide(held), {
           pending: wish.pending !== undefined,
           onChange: (chosen) => this.#ask(chosen),
+          onCancel: () => this.#slide(),
         }),
         command(isLit ? texts.turnOff : texts.turnOn, {
           onTap: () => {
@@ -43,7 +44,7 @@ export default class DimmerControl extends ControlScreen<number> {
     ];
   }
 
-  #slide(held: number): void {
+  #slide(held?: number): void {
     // Back at its first value, the slider triggers no change when it is released, so `#held` ends
     // here.
     this.#held = held === this.wish.shown ? undefined : held;

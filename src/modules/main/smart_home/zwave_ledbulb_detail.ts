@@ -35,6 +35,7 @@ export default class BulbControl extends ControlScreen<BulbLight, ZwaveLedBulb> 
   override content() {
     const chosen = this.#chosen;
     const isOn = chosen.level > 0;
+    const [draft, lit] = [this.#draft, this.#lit];
     return [
       this.picture({
         title: this.nameIs,
@@ -56,6 +57,11 @@ export default class BulbControl extends ControlScreen<BulbLight, ZwaveLedBulb> 
         levelSlider(texts.brightness, chosen.level, (level) => this.#slide(level), {
           onChange: () => {
             this.#slidFrom = undefined;
+          },
+          onCancel: () => {
+            this.#slidFrom = undefined;
+            [this.#draft, this.#lit] = [draft, lit];
+            this.render();
           },
         }),
       ),

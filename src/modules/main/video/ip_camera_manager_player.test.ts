@@ -18,27 +18,31 @@ test("the buttons beside stored video are named by the hour that they lead to", 
   player.remove();
 });
 
-test("stored video plays on after the bar was moved away and back, or touched by a finger that scrolls", () => {
+test("stored video plays on after its bar was moved away and back, or touched by a finger that scrolls", () => {
   vi.useFakeTimers();
   const resume = vi.spyOn(StoredPlayback.prototype, "resume").mockResolvedValue();
   const player = new CloudCameraPlayer({
     model: cloudCamera(),
     params: { recordedDate: "2026-05-04", recordedTime: "00:20" },
   }).render();
+  player.onShow();
   const bar = player.find(".slider") as HTMLInputElement;
-  const slide = (end: string) => {
-    for (const value of ["3000", "1200"]) {
+  const touch = (end: string, ...values: string[]) => {
+    bar.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
+    for (const value of values) {
       bar.value = value;
       bar.dispatchEvent(new Event("input", { bubbles: true }));
     }
-    bar.dispatchEvent(new Event(end, { bubbles: true }));
+    bar.dispatchEvent(new PointerEvent(end, { bubbles: true }));
     vi.advanceTimersByTime(0);
+    player.render();
+    return bar.value;
   };
-  slide("pointercancel");
+  expect(touch("pointercancel", "3000")).toBe("1200");
   playback.trigger("cameramanager:onRecordedVideoTimestamp", Date.parse("2026-05-04T00:25:00"));
   player.render();
   expect([bar.value, resume.mock.calls.length]).toEqual(["1500", 0]);
-  slide("pointerup");
+  expect(touch("pointerup", "3000", "1500")).toBe("1500");
   expect(resume).toHaveBeenCalledOnce();
   player.remove();
   vi.useRealTimers();

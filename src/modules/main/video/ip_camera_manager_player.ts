@@ -173,11 +173,7 @@ export default class CloudCameraPlayer extends View<Options> {
 function bar(stored: StoredPlayback): Content {
   const time = getFormattedDateTimeByPattern(stored.date, timeWithSecondsOnly);
   // The slider reports no change if the finger has moved it away and back.
-  return html`<div
-    class="player-time"
-    @pointerup=${() => stored.drop()}
-    @pointercancel=${() => stored.cancelSlide()}
-  >
+  return html`<div class="player-time" @pointerup=${() => stored.drop()}>
     <span>${time}</span>
     ${slider({
       label: texts.ipCameraManagerSection.IpCamerasManagerCloudTime,
@@ -186,6 +182,7 @@ function bar(stored: StoredPlayback): Content {
       valueText: time,
       onSlide: (value) => stored.slide(value),
       onChange: () => stored.drop(),
+      onCancel: () => stored.cancelSlide(),
     })}
   </div>`;
 }

@@ -40,8 +40,8 @@ export class StoredPlayback extends Vent {
   readonly barLength = 3600 * getStep();
 
   readonly #player: CloudPlayer;
-  /** The user is moving the bar. */
-  #isHeld = false;
+  /** Set while the user moves the bar: where it was before. */
+  #before: Pick<StoredPlayback, "date" | "barValue"> | undefined;
   /** The user has chosen another moment, and the pictures are still from the one before. */
   #isMoved = false;
   #restart: ReturnType<typeof setTimeout> | undefined;
@@ -62,7 +62,7 @@ export class StoredPlayback extends Vent {
   start(): void {
     // From here on, an earlier stream reports nothing more.
     this.#isMoved = false;
-    this.#isHeld = false;
+    this.#before = undefined;
     this.#player.play(this.date);
   }
 
@@ -95,7 +95,7 @@ export class StoredPlayback extends Vent {
 
   /** Moves the bar with the finger. */
   slide(value: number): void {
-    this.#isHeld = true;
+    this.#before ??= { date: this.date, barValue: this.barValue };
     const last = this.barLength - barEnd;
     this.barValue = Math.min(value, last);
     if (value < last) this.date = fromBarValue(value, this.date, this.window);
@@ -104,13 +104,15 @@ export class StoredPlayback extends Vent {
 
   /** Called when the finger has let go of the bar. */
   drop(): void {
-    if (this.#isHeld) this.#restartAfter(0);
-    this.#isHeld = false;
+    if (this.#before) this.#restartAfter(0);
+    this.#before = undefined;
   }
 
   /** Called when the finger has scrolled the page instead. The video simply plays on. */
   cancelSlide(): void {
-    this.#isHeld = false;
+    Object.assign(this, this.#before);
+    this.#before = undefined;
+    this.trigger("change");
   }
 
   close(): void {
@@ -145,7 +147,7 @@ export class StoredPlayback extends Vent {
    * milliseconds.
    */
   #follow(timestamp: number): void {
-    if (this.#isHeld || this.#isMoved) return;
+    if (this.#before || this.#isMoved) return;
     const taken = new Date(getPlatform() === "ios" ? timestamp * 1000 : timestamp);
     const instant = getDateWithCameraTimezone(taken);
     this.barValue = toBarValue(instant);
