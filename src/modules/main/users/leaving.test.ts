@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import type { View } from "@/base/view";
 import { isLoadingScreen, type ScreenOptions } from "@/lib/screen_router";
 import { editedUser } from "@/services/users/edited_user";
+import { readNotificationText } from "@/services/users/notification_settings";
 import { userManager } from "@/services/users/user_manager";
 import { submit, type } from "@/testing/form";
 import { useSimulatedHouse } from "@/testing/simulated_house";
@@ -29,7 +30,10 @@ test.each([
   [
     "a user's notifications",
     NotificationOptions,
-    () => press(".btn-container-bottom button:last-child"),
+    () => {
+      press("[role=switch]");
+      press(".btn-container-bottom button:last-child");
+    },
     "userNotificationsSettings",
   ],
   [
@@ -49,11 +53,50 @@ test.each([
     editedUser.begin(1);
     location.hash = "#opened-after-another-page";
     screen = new Screen({ params: { id: "1" } }).render();
+    document.body.append(screen.el);
     choose();
     expect(location.hash).toBe("#users/editUser&1");
     expect(Object.keys(editedUser.draft?.edits ?? {})).toEqual([field]);
   },
 );
+
+test("the notification options follow the polls until the user changes a switch, and without a change OK saves nothing", async () => {
+  const poll = (text: string, emailConfirmationStatus = 0) => {
+    const user = { id: 1, email: "demo@example.com", roleId: 2, emailConfirmationStatus };
+    const userNotificationsSettings = readNotificationText(text);
+    userManager.updateData([{ ...user, userNotificationsSettings } as UserRecord], [], false);
+    return vi.advanceTimersByTimeAsync(10);
+  };
+  const switches = () => [...screen.el.querySelectorAll<HTMLInputElement>("[role=switch]")];
+  const turnSms = () => {
+    switches()[2]?.click();
+    return vi.advanceTimersByTimeAsync(10);
+  };
+  /** For each of the three groups by e-mail, SMS and push. The first switch is about arming. */
+  const shown = () =>
+    switches()
+      .map(({ checked }) => Number(checked))
+      .join("");
+  const ok = () => {
+    press(".btn-container-bottom button:last-child");
+    return editedUser.draft?.edits;
+  };
+  await poll("4:1;5:3", 1);
+  screen = new NotificationOptions({ params: { id: "1" } }).render();
+  document.body.append(screen.el);
+  screen.onShow?.();
+  expect(shown()).toBe("0000001000");
+  await poll("4:1;5:3");
+  expect(shown()).toBe("0100001000");
+  await turnSms();
+  await poll("4:1,3;5:3");
+  expect(shown()).toBe("0110001000");
+  await turnSms();
+  expect(shown()).toBe("0101001000");
+  expect(ok()).toEqual({});
+  await turnSms();
+  expect(ok()).toEqual({ userNotificationsSettings: readNotificationText("4:1,2,3;5:3") });
+});
 
 test.each([
   ["ends only once the form is on show if the server accepts it", 0, true],

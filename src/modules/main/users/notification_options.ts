@@ -41,25 +41,40 @@ const isMail = (method: Method) => method.id === codes.notificationMethods.email
 export default class NotificationOptions extends View<ScreenOptions> {
   readonly #id = this.options.params?.id;
   readonly #draft = (!this.#id && editedUser.draft) || editedUser.begin(this.#id ?? "new");
-  override viewModel = new Backbone.Model<Switches>(
-    readSwitches({
+  #before = this.#read();
+  override viewModel = new Backbone.Model<Switches>(this.#before);
+
+  override onShow(): void {
+    this.#draft.editedBy(this, { isInside: true, hasOwnEdits: this.#isChanged });
+    this.listenTo(userManager, "change", () => editedUser.followPoll());
+    this.listenTo(this.#draft, "change", this.#follow);
+    this.listenTo(this.viewModel, "change", this.#follow);
+  }
+
+  #read(): Switches {
+    return readSwitches({
       settings: getUserNotificationOptions(this.#draft.value),
       isDefault: !this.#draft.value.userNotificationsSettings,
       canMail: this.#canMail,
       isSafetyOpen: (id) =>
         notificationMethods.some((method) => method.id === id && this.#isOpen(safety, method)),
-    }),
-  );
-
-  readonly #before = writeSwitches(this.#switches);
-
-  override onShow(): void {
-    this.#draft.editedBy(this, { isInside: true, hasOwnEdits: this.#isChanged });
-    // The address may be confirmed while this screen is open.
-    this.listenTo(userManager, "change", () => editedUser.followPoll());
+    });
   }
 
-  #isChanged = () => !isEqual(writeSwitches(this.#switches), this.#before);
+  /** Shows what the polls return, as long as the user has changed no switch. */
+  #follow(): void {
+    if (this.#isChanged()) return;
+    this.#before = this.#read();
+    this.viewModel.set(this.#before);
+  }
+
+  #isChanged = () => {
+    const { isArmOn, isArmShown } = this.#switches;
+    return (
+      (isArmShown && isArmOn !== this.#before.isArmOn) ||
+      !isEqual(writeSwitches(this.#switches), writeSwitches(this.#before))
+    );
+  };
 
   override template(): Markup {
     return html`<div class="stack">
@@ -158,7 +173,10 @@ export default class NotificationOptions extends View<ScreenOptions> {
   }
 
   #apply(): void {
-    this.#draft.change({ userNotificationsSettings: writeSwitches(this.#switches) });
+    // A new user has no settings yet, so those on show are saved even if none was changed.
+    if (!this.#id || this.#isChanged()) {
+      this.#draft.change({ userNotificationsSettings: writeSwitches(this.#switches) });
+    }
     this.#leave();
   }
 
