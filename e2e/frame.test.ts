@@ -82,7 +82,7 @@ test("the menu can be used with the keyboard, and keeps the focus while it is op
   }
 });
 
-test("a screen starts to load while the finger is still on its link", async () => {
+test("a screen starts to load while the finger is still on its link, and the browser opens no menu for it", async () => {
   const { page } = await openApp({ loggedIn: true });
   const tab = footer(page).getByRole("link", { name: "Video" });
   const fetched = page.waitForRequest("**/assets/video-*.js");
@@ -92,6 +92,12 @@ test("a screen starts to load while the finger is still on its link", async () =
   await title(page).getByText("Home", { exact: true }).waitFor();
   await page.mouse.up();
   await title(page).getByText("Video", { exact: true }).waitFor();
+  const opensMenu = (pointerType: string) =>
+    tab.evaluate((link, pointerType) => {
+      const options = { pointerType, bubbles: true, cancelable: true };
+      return link.dispatchEvent(new PointerEvent("contextmenu", options));
+    }, pointerType);
+  expect([await opensMenu("touch"), await opensMenu("mouse")]).toEqual([false, true]);
 });
 
 test("a logout asks first, ends the push messages, and stops the polls", async () => {
