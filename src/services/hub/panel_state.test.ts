@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
 import { troubleFilter } from "@/services/info_center/trouble_filter";
+import { listTroubleSwitches } from "@/services/info_center/troubles";
 import { dataModel } from "@/services/session/data_model";
 import { endHub, endSession } from "@/services/session/lifetime";
 import type { PanelSettings, PanelState } from "@/wire/hubs";
@@ -104,7 +105,7 @@ test("until the user sets a filter, the info center lists all troubles but those
   hubState.initializeFilter();
   plan.id = 1;
   plan.settings = { NotificationsFiltersNoSimInsertedOrSimNotReady: "disabled" };
-  hubState.initializeFilter();
+  expect(listTroubleSwitches().map(({ isOn }) => isOn)).toEqual([true, false]);
   expect(troubleFilter.serialize()).toEqual({ statusFilter: "2,3,5" });
 });
 

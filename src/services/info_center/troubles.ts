@@ -45,6 +45,7 @@ interface TroubleSwitch {
 /** Returns the switches for the communication troubles that the user can hide. */
 export function listTroubleSwitches(): TroubleSwitch[] {
   if (areCommunicationTroublesHidden()) return [];
+  hubState.initializeFilter();
   const filter = filtersService.get("controlerrors");
   return [movedToGSM, noSIM].map((serialNumber) => ({
     serialNumber,

@@ -3,9 +3,8 @@ import { PubSubService } from "@/base/bus";
 import { type Markup, View } from "@/base/view";
 import { button } from "@/common/templates";
 import { texts } from "@/i18n/manager";
-import type { ScreenOptions } from "@/lib/screen_router";
+import { type ScreenOptions, untilNextRoute } from "@/lib/screen_router";
 import { filtersService } from "@/services/history/filters_service";
-import { hubState } from "@/services/hub/panel_state";
 import { saveTroubleFilter } from "@/services/info_center/troubles";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { troubleSwitches } from "./trouble_switches";
@@ -19,12 +18,10 @@ const filter = filtersService.get("controlerrors");
 export default class ControlErrorsFilter extends View<ScreenOptions> {
   constructor(options: ScreenOptions) {
     super(options);
-    hubState.initializeFilter();
     this.listenTo(filter, "reset", this.renderSoon);
-    this.whenRemoved(() => {
-      navigationState.removeNavigationBlock(this.cid);
-      filter.restoreSnapshot();
-    });
+    this.whenRemoved(() => navigationState.removeNavigationBlock(this.cid));
+    // Doesn't wait until this screen is removed, since the info center is drawn before that.
+    untilNextRoute().addEventListener("abort", () => filter.restoreSnapshot(), { once: true });
   }
 
   override template(): Markup {
