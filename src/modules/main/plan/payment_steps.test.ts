@@ -5,6 +5,7 @@ import { getAvailableServicePackages } from "@/services/plan/offers";
 import { servicePackagePayment } from "@/services/plan/service_package_payment";
 import { updateAgent } from "@/services/polling/update_agent";
 import { endHub } from "@/services/session/lifetime";
+import { submit } from "@/testing/form";
 import { useSimulatedHouse } from "@/testing/simulated_house";
 import { visit } from "@/testing/visit";
 import StepOne from "./service_package_payment_form_step_one";
@@ -36,6 +37,20 @@ test.each([
   const entries = { firstName, lastName, email: "bo@example.com", countryId: "3" };
   expect(page.check(entries)).toEqual(marked);
   expect(messages).toHaveBeenCalledTimes(marked.length ? 1 : 0);
+});
+
+test('if the list of countries failed to load, "Next" loads it again', async () => {
+  house.simulator.faults.add({ status: 502 }, { on: "GetCountries" });
+  const page = new StepOne({ params: { packageId: "12" } }).render();
+  page.onShow();
+  const isListed = async () => {
+    await vi.advanceTimersByTimeAsync(1000);
+    return page.find("option[value='3']") !== null;
+  };
+  expect(await isListed()).toBe(false);
+  submit(page);
+  expect(await isListed()).toBe(true);
+  page.remove();
 });
 
 test('two taps on "Back" end a payment once, and a late answer about the taxes no longer leads forward', async () => {

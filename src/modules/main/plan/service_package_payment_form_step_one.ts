@@ -99,6 +99,10 @@ export default class ServicePackagePaymentFormStepOne extends FormScreen<Name> {
   }
 
   override check(entries: Entries<Name>): readonly Name[] {
+    // The list of countries may have failed to load.
+    if (!entries.countryId && !countriesManager.has("Countries")) {
+      void withSpinner(countriesManager.recoverData);
+    }
     const { invalidEmailFormat, mandatoryField } = texts.servicePackagePaymentForm.validationErrors;
     this.#notes = {};
     // Some first and last names have only one or two letters.
