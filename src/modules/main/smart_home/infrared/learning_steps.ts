@@ -46,6 +46,8 @@ export default class LearningSteps extends ExtenderScreen {
   #show(step: number): void {
     this.#current = step;
     this.render();
+    // On a small phone it may be below the edge, and for the last step there are only seconds.
+    this.find(".card")?.scrollIntoView();
   }
 
   async #prepare(): Promise<void> {
