@@ -76,8 +76,11 @@ test("a wrong email address can be changed before it is confirmed", async () => 
   await logIn(page, accounts.unconfirmed.email);
   await button(page, "Change").tap();
   const change = dialog(page, "Change email address");
+  // Brings the keyboard for email addresses.
+  expect(await change.getByRole("textbox").getAttribute("type")).toBe("email");
   await change.getByRole("textbox").fill("una@");
   await page.keyboard.press("Enter");
+  await change.locator(".dialogPopupInputError").waitFor();
   expect(simulator.sent("ModifyUser")).toEqual([]);
   const refuse = holdAnswer(app, "ModifyUser", { refuse: 1 });
   await change.getByRole("textbox").fill("una@example.net");

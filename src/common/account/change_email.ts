@@ -28,6 +28,7 @@ export function askForNewAddress(): void {
   openPopup(dialog, (address: string) => void changeAddress(user, address), undefined, {
     modelParams: {
       ...texts.emailConfirmation.popups.changeEmail,
+      inputType: "email",
       inputValue: user.email,
       placeHolderValue: texts.users.email,
     },

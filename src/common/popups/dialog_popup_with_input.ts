@@ -35,13 +35,14 @@ export default class DialogPopupWithInput extends Popup {
   }
 
   override template() {
-    const { title, message, inputValue, placeHolderValue, buttonCancel, buttonOk } =
+    const { title, message, inputType, inputValue, placeHolderValue, buttonCancel, buttonOk } =
       this.viewModel.attributes;
-    return html`<form>${dialog({
+    return html`<form novalidate>${dialog({
       title,
       content: field({
         name: "dialog-input",
         label: message,
+        type: inputType,
         value: inputValue,
         placeholder: placeHolderValue,
         maxLength: 51,
