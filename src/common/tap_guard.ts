@@ -88,6 +88,11 @@ function watchFingers(): void {
   };
   listen("input", keepValue);
   listen("change", keepValue);
+  // A finger that holds a link or a button mustn't open the browser's menu.
+  listen("contextmenu", (event) => {
+    const isHeld = event.pointerType === "touch" && (event.target as Element).closest("a, button");
+    if (isHeld) event.preventDefault();
+  });
 }
 
 /** Does the same for keys. A key that is held or pressed twice may reach another button, too. */

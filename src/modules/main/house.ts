@@ -49,12 +49,6 @@ async function fetchNext({ target }: Event): Promise<void> {
   if (place && "load" in place.row) await place.row.load();
 }
 
-/** Keeps a finger that holds a link or a button from opening the browser's menu. A mouse may. */
-function keepClosed(event: PointerEvent): void {
-  const isHeld = event.pointerType === "touch" && (event.target as Element).closest("a, button");
-  if (isHeld) event.preventDefault();
-}
-
 /** Everything behind the login. Its code isn't loaded together with the login screen's. */
 class House {
   readonly #root: Region;
@@ -67,7 +61,6 @@ class House {
     // A failure is ignored here. When the link opens its address, the screen is loaded again, and a
     // failure is reported.
     window.addEventListener("pointerdown", (event) => void fetchNext(event).catch(() => {}));
-    window.addEventListener("contextmenu", keepClosed);
   }
 
   async show({ address, ended }: Visit): Promise<void> {
