@@ -59,11 +59,12 @@ export function readChoice(device: Device, isCelsius: boolean): NestChoice {
   };
 }
 
-/** Values that a thermostat was told, and what it reported before. */
 export interface NestRequest {
   commands: NestCommand[];
+  /** Values that the thermostat was told. */
   wanted: Partial<NestChoice>;
-  before: NestChoice;
+  /** What it reported before, and what earlier requests had told it: it may still report these. */
+  before: readonly Partial<NestChoice>[];
 }
 
 /** The temperatures that don't count in each mode, and so aren't sent. */
@@ -81,7 +82,7 @@ export function getAwaited(
 ): Partial<NestChoice> {
   const names = Object.keys(wanted) as (keyof NestChoice)[];
   const isAwaited = (name: keyof NestChoice) =>
-    reported[name] === before[name] && reported[name] !== wanted[name];
+    reported[name] !== wanted[name] && before.some((each) => each[name] === reported[name]);
   const awaited: Partial<NestChoice> = pick(wanted, names.filter(isAwaited));
   return omit(awaited, ...unused[awaited.mode ?? reported.mode]);
 }

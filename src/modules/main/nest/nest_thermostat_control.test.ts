@@ -75,6 +75,10 @@ test("a new temperature stays on the screen until the thermostat reports another
   press("Up");
   await vi.advanceTimersByTimeAsync(2000);
   expect(sent).toEqual([target(21.5), target(22)]);
+  // The late answer to the first request.
+  device.set({ TargetTemperatureC: 21.5 });
+  devicesManager.trigger("change");
+  expect(shown()).toContain("22°");
   device.set({ TargetTemperatureC: 24 });
   devicesManager.trigger("change");
   expect(shown()).toContain("24°");

@@ -244,7 +244,9 @@ export default class NestThermostatControl extends ControlScreen<NestRequest> {
     this.#tapped = {};
     const commands = isWanted ? toCommands(held, tapped, isCelsius(), this.#choice) : [];
     if (commands.length) {
-      const before = readChoice(this.device, isCelsius());
+      const { pending } = this.wish;
+      const earlier = pending ? [...pending.before, pending.wanted] : [];
+      const before = [readChoice(this.device, isCelsius()), ...earlier];
       void this.wish.ask({ commands, wanted: { ...this.#awaited, ...tapped }, before });
     } else if (!this.isRemoved) this.render();
   }
