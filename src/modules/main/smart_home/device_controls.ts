@@ -52,6 +52,12 @@ export const onOff: DeviceControl<boolean> = {
       const outlets = devicesManager.where({ ParentDeviceId: Number(device.id) });
       for (const outlet of outlets) deviceWish(outlet, onOff).end();
     }
+    const strip = devicesManager.getDeviceByPkId(device.get("ParentDeviceId"));
+    if (strip && isAwaited(strip)) {
+      // The strip may only be waiting for late reports. Then it must not hide this outlet's state.
+      const wish = deviceWish(strip, onOff);
+      if (wish.pending === onOff.report(strip)) wish.end();
+    }
     if (!isUsedAsSwitch(device)) return controlDevice(device, { BASIC_Value: isOn ? active : 0 });
     return controlDevice(device, {
       SWITCH_BINARY_Value: isOn !== isReversedSwitch(device) ? active : 0,

@@ -86,6 +86,24 @@ test("an outlet shows the state that was chosen last, for itself or for the whol
   expect(deviceWish(findHeld("Desk-1"), onOff).shown).toBe(false);
 });
 
+test("an outlet that was switched on alone looks on once it is, although the whole power strip was switched on and off just before", async () => {
+  const home = house.simulator.house();
+  home.addRules();
+  home.hub.nodesMood = "silent";
+  await house.takeDevices();
+  void deviceWish(findHeld("Desk"), onOff).ask(true);
+  void deviceWish(findHeld("Desk"), onOff).ask(false);
+  void deviceWish(findHeld("Desk-1"), onOff).ask(true);
+  setAttributes(home.device("Desk-1"), { SWITCH_BINARY_Value: "255" });
+  await house.takeDevices();
+  const place = document.createElement("div");
+  render(
+    outletRow(findHeld("Desk-1"), () => {}),
+    place,
+  );
+  expect(place.querySelector("input")?.checked).toBe(true);
+});
+
 test("until a lock sensor has reported its state, a tap on the sensor shows a toast instead of its screen", async () => {
   house.simulator.house().change("LOCK SENSOR-2", { isStateLocked: null });
   const toasts: unknown[] = [];
