@@ -1,4 +1,3 @@
-import { isEqual } from "underscore";
 import type { ThermostatData } from "./thermostat_actions";
 
 /** How long a thermostat may take to report all that was requested, in milliseconds. */
@@ -7,7 +6,6 @@ const reportTime = 30_000;
 /** Tells what somebody else has set on a thermostat from its answers to this phone's requests. */
 export class ThermostatReports {
   #reported: ThermostatData;
-  #pending: ThermostatData | undefined;
   /** What was requested lately. The thermostat may report it value by value. */
   readonly #requests = new Set<ThermostatData>();
   #requestsEndAt = 0;
@@ -22,10 +20,8 @@ export class ThermostatReports {
    */
   take(reported: ThermostatData, pending: ThermostatData | undefined): boolean {
     const before = this.#reported;
-    const hasFailed = this.#pending && !pending && isEqual(reported, before);
     this.#reported = reported;
-    this.#pending = pending;
-    if (hasFailed || Date.now() > this.#requestsEndAt) this.#requests.clear();
+    if (Date.now() > this.#requestsEndAt) this.#requests.clear();
     if (pending) {
       this.#requests.add(pending);
       this.#requestsEndAt = Date.now() + reportTime;
