@@ -125,6 +125,14 @@ test("a request that takes back an earlier one ends without a message if the hub
   expect(wish.pending).toBeUndefined();
   await goOn();
   expect(tellOfSilence).not.toHaveBeenCalled();
+
+  // Without a network, no poll returns in time.
+  void wish.ask(80);
+  void wish.ask(20);
+  answer(reply(0));
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(wish.pending).toBeUndefined();
+  expect(tellOfSilence).not.toHaveBeenCalled();
 });
 
 test("for half a second after the hub has reported a new value, `seen` is the old one, which the user may still have in mind", async () => {

@@ -178,7 +178,7 @@ export class Wish<Value> extends Vent {
   #giveUp(value: Value): void {
     this.end();
     this.#surprise(value);
-    this.#options.tellOfSilence();
+    if (!this.#isReached(value)) this.#options.tellOfSilence();
   }
 
   #news(asked: Value): unknown {
