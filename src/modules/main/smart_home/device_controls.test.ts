@@ -147,6 +147,23 @@ test.each([
   expect(isAwaited(bulb)).toBe(isUnderWay);
 });
 
+test("a thermostat that was switched on and off again has reached its state, although the type of its set point has changed", async () => {
+  const values = { THERMOSTAT_MODE_Mode: "0", THERMOSTAT_SETPOINT_SetpointType: "1" };
+  const thermostat = house.simulator.house().device("Heating");
+  house.simulator.house().hub.nodesMood = "silent";
+  setAttributes(thermostat, values);
+  await house.takeDevices();
+  const wish = deviceWish(findHeld("Heating"), heating);
+  const off = heating.report(findHeld("Heating"));
+  void wish.ask(heat);
+  void wish.ask(off as typeof heat);
+  setAttributes(thermostat, { ...values, THERMOSTAT_SETPOINT_SetpointType: "2" });
+  await house.takeDevices();
+  await vi.advanceTimersByTimeAsync(12_000);
+  updateAgent.trigger("polling:received");
+  expect(wish.pending).toBeUndefined();
+});
+
 test("after a glass break detector is reset, the app still shows broken glass until a poll says otherwise", async () => {
   await house.takeDevices();
   const detector = findHeld("GLASS BREAK DETECTOR-7");
