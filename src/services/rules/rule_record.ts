@@ -90,7 +90,7 @@ export function isSameContent(a: RuleContent, b: RuleContent): boolean {
 /**
  * Applies the user's edits of a rule to what the hub has by now, if somebody else has changed it
  * since `before`. Returns `undefined` if the two changes may not fit together: that is only certain
- * if one of them just removes actions or renames the rule.
+ * if one of them just removes actions or renames the rule, and an action is left.
  */
 export function applyEdits(
   before: RuleContent,
@@ -104,11 +104,10 @@ export function applyEdits(
     const actions = before.actions.filter((action) => isIn(content, action));
     return isSameContent({ ...before, name, actions }, { ...content, name });
   };
-  const reduce = (content: RuleContent, reduced: RuleContent) => ({
-    ...content,
-    name,
-    actions: content.actions.filter((each) => isIn(reduced, each) || !isIn(before, each)),
-  });
+  const reduce = (content: RuleContent, reduced: RuleContent) => {
+    const actions = content.actions.filter((each) => isIn(reduced, each) || !isIn(before, each));
+    return actions.length ? { ...content, name, actions } : undefined;
+  };
   if (isReduced(now)) return reduce(edited, now);
   return isReduced(edited) ? reduce(now, edited) : undefined;
 }

@@ -299,6 +299,8 @@ describe("saving", () => {
     ["a removed action", "new trigger", remove, { Triggers: [tap] }, ["Late visitor", 1, 1]],
     // The new action may not fit the other triggers, so the editor shows the rule again.
     ["an added action", "new trigger", add, { Triggers: [tap] }, ["Late visitor", 1, 2]],
+    // Together they would leave no action.
+    ["a removed action", "deletion of actions", remove, { Actions: [] }, ["Late visitor", 2, 0]],
   ])(
     "if %s is saved right after a pause, another phone's %s stays",
     async (_own, _other, edit, other, expected) => {
