@@ -108,6 +108,8 @@ export function applyEdits(
     const actions = content.actions.filter((each) => isIn(reduced, each) || !isIn(before, each));
     return actions.length ? { ...content, name, actions } : undefined;
   };
+  // An earlier save may have got through although its answer was lost.
+  if (isSameContent(edited, now)) return edited;
   if (isReduced(now)) return reduce(edited, now);
   return isReduced(edited) ? reduce(now, edited) : undefined;
 }

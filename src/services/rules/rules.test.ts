@@ -336,6 +336,20 @@ describe("saving", () => {
     expect(house().rule("Late visitor").Actions).toHaveLength(1);
   });
 
+  test("a rule can be saved again right after a pause if only the answer to the first save was lost", async () => {
+    const rule = named("Late visitor");
+    add(rule);
+    simulator.faults.add({ status: 503 }, { on: "ModifyRule" });
+    expect(await saveRule(rule)).toBe(false);
+    updateAgent.stopPolling();
+    const saved = saveRule(rule);
+    updateAgent.agentModel.set({ polling: true });
+    await poll();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(await saved).toBe(true);
+    expect(house().rule("Late visitor").Actions).toHaveLength(3);
+  });
+
   test("a rule that the user leaves while it is being saved has its old name until the server accepts the new one", async () => {
     for (const [name, fault, isTaken] of [
       ["Refused", { refuse: 76, delay: 50 }, false],
