@@ -100,10 +100,12 @@ export function applyEdits(
   const name = edited.name === before.name ? now.name : edited.name;
   const isIn = ({ actions }: RuleContent, action: RuleAction) =>
     actions.some((each) => isEqual(withoutHubsNote(each), withoutHubsNote(action)));
+  /** Whether only the name has changed, and actions were removed. */
   const isReduced = (content: RuleContent) => {
     const actions = before.actions.filter((action) => isIn(content, action));
     return isSameContent({ ...before, name, actions }, { ...content, name });
   };
+  /** Removes the same actions from the other content. */
   const reduce = (content: RuleContent, reduced: RuleContent) => {
     const actions = content.actions.filter((each) => isIn(reduced, each) || !isIn(before, each));
     return actions.length ? { ...content, name, actions } : undefined;
