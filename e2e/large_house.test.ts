@@ -49,7 +49,8 @@ test("a screen reader reads out every device of a large house, in order", async 
 });
 
 test("the browser's search finds a device far down the list", async () => {
-  const { page } = await openDevices();
+  // On a computer with a mouse, the search selects what it has found.
+  const { page } = await openDevices({ context: { hasTouch: false } });
   const found = await page.evaluate((words) => {
     const search = window as unknown as { find(words: string): boolean };
     return (
