@@ -54,7 +54,7 @@ let wasHeld = false;
 
 /**
  * A button that repeats its step for as long as it is held. A tap counts when the finger is lifted,
- * since until then it may scroll the page.
+ * since until then it may scroll the page. Once the steps repeat, a finger that slips doesn't scroll.
  */
 function stepButton(
   name: "chevron-up" | "chevron-down",
@@ -82,6 +82,7 @@ function stepButton(
     aria-label=${label}
     ?disabled=${!step}
     @pointerdown=${hold}
+    @touchmove=${(event: TouchEvent) => wasHeld && event.preventDefault()}
     @click=${({ detail }: MouseEvent) => (detail === 0 || !wasHeld) && step?.(by)}
   >${icon(name)}</button>`;
 }

@@ -251,6 +251,18 @@ test.each([
   },
 );
 
+test("a finger that holds a thermostat's arrow may slip without scrolling the page", async () => {
+  await house.takeDevices();
+  show(HeatingControl, "Heating");
+  const arrow = screen?.find("[aria-label=Up]");
+  const canScroll = () => arrow?.dispatchEvent(new Event("touchmove", { cancelable: true }));
+  arrow?.dispatchEvent(new PointerEvent("pointerdown"));
+  expect(canScroll()).toBe(true);
+  await vi.advanceTimersByTimeAsync(500);
+  expect(canScroll()).toBe(false);
+  window.dispatchEvent(new PointerEvent("pointerup"));
+});
+
 test('a swipe opens a garage door, unless the door is "Suspended"', async () => {
   const swipeUp = async () => {
     show(GarageDoorControl, "GARAGE DOOR CONTROLLER-8");
