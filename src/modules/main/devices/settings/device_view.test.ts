@@ -783,18 +783,22 @@ describe("setting up a smoke cannon", () => {
   });
 });
 
+/** Returns what the page of a module's input or output is opened with. */
+function endpointOptions(name: string) {
+  const endpoint = findHeld(name) as ZwaveMimoEndpoint;
+  const module = endpoint.get("ParentDeviceId") ?? 0;
+  return { endpoint, root: editedDevice.setEditItemOnTheSide(module) as DeviceDraft };
+}
+
 test("the page of a module's output shows what polls return, except in fields that the user has changed", async () => {
   await house.takeDevices();
-  const endpoint = findHeld("MIMO-4-3") as ZwaveMimoEndpoint;
-  const { ParentDeviceId } = endpoint.attributes;
-  const root = editedDevice.setEditItemOnTheSide(ParentDeviceId ?? 0) as DeviceDraft;
-  const form = new MimoGeneralOutput({ endpoint, root }).render();
+  const form = new MimoGeneralOutput(endpointOptions("MIMO-4-3")).render();
   form.onShow();
   const poll = async (Name: string, additionalData: string) => {
     house.simulator.house().change(name, { Name, additionalData });
     name = Name;
     // A full poll may replace the device's model.
-    devicesManager.remove(devicesManager.getDeviceByPkId(endpoint.id) ?? []);
+    devicesManager.remove(devicesManager.getDeviceByPkId(form.endpoint.id) ?? []);
     await house.takeDevices();
     appState.trigger("updatedDevices:completed", []);
     const field = form.find<HTMLInputElement>("input[name=name]");
@@ -808,15 +812,12 @@ test("the page of a module's output shows what polls return, except in fields th
   // The save goes on after the user has left.
   form.remove();
   await vi.advanceTimersByTimeAsync(1000);
-  expect(house.simulator.house().device("Door").PkId).toBe(endpoint.id);
+  expect(house.simulator.house().device("Door").PkId).toBe(form.endpoint.id);
 });
 
 test("if a module's input is saved right after a pause, another phone's changes are kept", async () => {
   await house.takeDevices();
-  const endpoint = findHeld("MIMO-4-1") as ZwaveMimoEndpoint;
-  const { ParentDeviceId } = endpoint.attributes;
-  const root = editedDevice.setEditItemOnTheSide(ParentDeviceId ?? 0) as DeviceDraft;
-  const form = new MimoGeneralInput({ endpoint, root }).render();
+  const form = new MimoGeneralInput(endpointOptions("MIMO-4-1")).render();
   form.onShow();
   const own = { 0: true, 1: "2", 2: "1", 3: "4", 4: "3" };
   const others = { 0: true, 1: "6", 2: "5", 3: "8", 4: "7" };
@@ -832,7 +833,7 @@ test("if a module's input is saved right after a pause, another phone's changes 
   form.draft.change({ values: own });
   form.find("form")?.dispatchEvent(new Event("submit", { cancelable: true }));
   await vi.advanceTimersByTimeAsync(3000);
-  expect(house.simulator.house().device("Float").PkId).toBe(endpoint.id);
+  expect(house.simulator.house().device("Float").PkId).toBe(form.endpoint.id);
   expect(JSON.parse(house.simulator.house().device("MIMO-4").additionalData ?? "")).toEqual({
     inputsConfigurationsValues: { 1: own, 2: others },
   });
