@@ -815,13 +815,13 @@ test("the page of a module's output shows what polls return, except in fields th
   expect(house.simulator.house().device("Door").PkId).toBe(form.endpoint.id);
 });
 
-test("if a module's input is saved right after a pause, another phone's changes are kept", async () => {
+test("if a module's input is saved right after a pause, another phone's changes are kept, and wrong limits are told at once", async () => {
   await house.takeDevices();
   const form = new MimoGeneralInput(endpointOptions("MIMO-4-1")).render();
   form.onShow();
   const own = { 0: true, 1: "2", 2: "1", 3: "4", 4: "3" };
   const others = { 0: true, 1: "6", 2: "5", 3: "8", 4: "7" };
-  vi.spyOn(updateAgent, "catchUp").mockImplementation(async () => {
+  const catchUp = vi.spyOn(updateAgent, "catchUp").mockImplementation(async () => {
     // The user doesn't wait for the poll.
     form.remove();
     const additionalData = JSON.stringify({ inputsConfigurationsValues: { 2: others } });
@@ -830,8 +830,15 @@ test("if a module's input is saved right after a pause, another phone's changes 
     await house.takeDevices();
     return true;
   });
-  form.draft.change({ values: own });
-  form.find("form")?.dispatchEvent(new Event("submit", { cancelable: true }));
+  const save = (values: typeof own) => {
+    form.draft.change({ values });
+    form.find("form")?.dispatchEvent(new Event("submit", { cancelable: true }));
+  };
+  save({ ...own, 2: "9" });
+  expect(words).toContain("The low value you entered is higher than the high value.");
+  expect(catchUp).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(0);
+  save(own);
   await vi.advanceTimersByTimeAsync(3000);
   expect(house.simulator.house().device("Float").PkId).toBe(form.endpoint.id);
   expect(JSON.parse(house.simulator.house().device("MIMO-4").additionalData ?? "")).toEqual({

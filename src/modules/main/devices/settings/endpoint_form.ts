@@ -66,6 +66,11 @@ export abstract class EndpointForm<
     return nothing;
   }
 
+  /** Returns whether the further settings can be saved, and tells the user if not. */
+  checkRest(): boolean {
+    return true;
+  }
+
   /**
    * Saves the further settings. Resolves to false if something is wrong: the user has been told by
    * then.
@@ -117,6 +122,8 @@ export abstract class EndpointForm<
   };
 
   async #save(): Promise<boolean> {
+    // Before the wait, so that the user is told on this page.
+    if (this.draft.value.isControlled && !this.checkRest()) return false;
     if (!(await updateAgent.catchUp())) return false;
     // If the user has left the page, it hasn't followed the polls since.
     this.#followPoll();

@@ -80,22 +80,19 @@ export default class MimoGeneralInput extends EndpointForm<InputFields> {
     return { "change .js-threshold": warnOfValue };
   }
 
-  /**
-   * Checks and saves the thresholds only if they were changed, since those of a new module wouldn't
-   * pass the check.
-   */
-  override async saveRest(): Promise<boolean> {
-    const { values: typed } = this.draft.edits;
-    if (!typed) return true;
-    const values = mapObject(typed, (value) =>
-      typeof value === "string" ? withPoint(value) : value,
-    ) as InputConfiguration;
+  override checkRest(): boolean {
+    const values = this.#edits;
+    if (!values) return true;
     const { mimoInputInvalidThresholds, mimoInputInvalidValue } = texts.devicesSection.popups;
     const isComplete = thresholds.every(({ key }) => !Number.isNaN(readThreshold(values[key])));
-    if (!isComplete || !validateGenericInputConfigurations(values)) {
-      showMessage(isComplete ? mimoInputInvalidThresholds : mimoInputInvalidValue);
-      return false;
-    }
+    if (isComplete && validateGenericInputConfigurations(values)) return true;
+    showMessage(isComplete ? mimoInputInvalidThresholds : mimoInputInvalidValue);
+    return false;
+  }
+
+  override async saveRest(): Promise<boolean> {
+    const values = this.#edits;
+    if (!values) return true;
     const module = this.#module;
     if (!module) return false;
     const order = [keys.INPUT_TRIGGER_SELECTION, ...thresholds.map(({ key }) => key)];
@@ -116,6 +113,18 @@ export default class MimoGeneralInput extends EndpointForm<InputFields> {
   get #module(): ZwaveMimo | undefined {
     const module = devicesManager.getDeviceByPkId(this.endpoint.get("ParentDeviceId"));
     return module instanceof ZwaveMimo ? module : undefined;
+  }
+
+  /**
+   * The thresholds if they were changed. Others aren't checked or saved, since those of a new module
+   * wouldn't pass the check.
+   */
+  get #edits(): InputConfiguration | undefined {
+    const { values } = this.draft.edits;
+    if (!values) return undefined;
+    return mapObject(values, (value) =>
+      typeof value === "string" ? withPoint(value) : value,
+    ) as InputConfiguration;
   }
 
   get #values(): InputConfiguration {
