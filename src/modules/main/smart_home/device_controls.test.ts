@@ -206,10 +206,10 @@ test("for a switch that is wired the other way round, on and off are swapped in 
   expect(sentValue()).toEqual(["SWITCH_BINARY_SET", 255]);
 });
 
-test("if a dimmer also understands the commands for switches, raising the level from 0 switches the dimmer on", async () => {
+test("a dimmer that only understands the commands for switches is switched on if its level is raised from 0", async () => {
   const fields = attributes({
     GENERIC_DEVICE_TYPE: "GENERIC_TYPE_SWITCH_MULTILEVEL",
-    SUPPORTED_CLASS: "COMMAND_CLASS_SWITCH_MULTILEVEL,COMMAND_CLASS_SWITCH_BINARY",
+    SUPPORTED_CLASS: "COMMAND_CLASS_SWITCH_BINARY",
     SWITCH_MULTILEVEL_Value: "0",
     SWITCH_BINARY_Value: "0",
   });
@@ -220,17 +220,51 @@ test("if a dimmer also understands the commands for switches, raising the level 
   expect(isAwaited(dimmer)).toBe(false);
 });
 
+test("a dimmer that also understands the commands for switches is dimmed, and only its level shows that it has reacted", async () => {
+  const fields = attributes({
+    GENERIC_DEVICE_TYPE: "GENERIC_TYPE_SWITCH_MULTILEVEL",
+    SUPPORTED_CLASS: "COMMAND_CLASS_SWITCH_MULTILEVEL,COMMAND_CLASS_SWITCH_BINARY",
+    SWITCH_MULTILEVEL_Value: "0",
+    SWITCH_BINARY_Value: "0",
+  });
+  house.simulator.house().hub.nodesMood = "silent";
+  const dimmer = await ask(fields, level, 40);
+  expect(sentValue()).toEqual(["SWITCH_MULTILEVEL_SET", "40"]);
+  for (const [name, isStillAwaited] of [
+    ["SWITCH_BINARY_Value", true],
+    ["SWITCH_MULTILEVEL_Value", false],
+  ] as const) {
+    setAttributes(house.simulator.house().device("Garden lights"), { [name]: "40" });
+    await house.takeDevices();
+    expect(isAwaited(dimmer)).toBe(isStillAwaited);
+  }
+});
+
 test.each([
-  ['off by the mode "Off"', 0, 0],
-  ["on by any other mode", 1, 255],
-])(
-  "a thermostat that also understands the commands for switches is switched %s",
-  async (_, mode, value) => {
-    const SUPPORTED_CLASS = "COMMAND_CLASS_THERMOSTAT_MODE,COMMAND_CLASS_SWITCH_BINARY";
-    await ask({ subType: 8, ...attributes({ SUPPORTED_CLASS }) }, heating, { ...heat, mode });
-    expect(sentValue()).toEqual(["SWITCH_BINARY_SET", value]);
-  },
-);
+  [
+    "that also understands the commands for switches is switched off by its mode",
+    "THERMOSTAT_MODE,COMMAND_CLASS_SWITCH_BINARY",
+    0,
+    ["THERMOSTAT_MODE_SET", "0"],
+  ],
+  [
+    "that only understands the commands for switches is switched on",
+    "SWITCH_BINARY",
+    1,
+    ["SWITCH_BINARY_SET", 255],
+  ],
+  [
+    "without a temperature that can be set is switched on by the general command",
+    "THERMOSTAT_SETPOINT",
+    1,
+    ["BASIC_SET", 255],
+  ],
+])("a thermostat %s", async (_title, classes, mode, sent) => {
+  const SUPPORTED_CLASS = `COMMAND_CLASS_${classes}`;
+  const data = { ...heat, mode, setPoint: undefined };
+  await ask({ subType: 8, ...attributes({ SUPPORTED_CLASS }) }, heating, data);
+  expect(sentValue()).toEqual(sent);
+});
 
 test("a device that turns out to be a door lock gets a lock's commands from then on", async () => {
   const unknown = { subType: 99, ...attributes({ SUPPORTED_CLASS: "COMMAND_CLASS_BASIC" }) };

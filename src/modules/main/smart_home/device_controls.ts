@@ -74,9 +74,11 @@ export const relay: DeviceControl<boolean> = {
 /** 0 to 99. */
 export const level: DeviceControl<number> = {
   report: (device) => Math.min(readNumber(device, "SWITCH_MULTILEVEL_Value") || 0, fullLevel),
-  // A dimmer that gets a switch's commands may also report a switch's value.
-  news: (device) =>
-    ["SWITCH_MULTILEVEL_Value", "SWITCH_BINARY_Value"].map((name) => readNumber(device, name)),
+  // A dimmer that gets a switch's commands may only report a switch's value.
+  news: (device) => [
+    readNumber(device, "SWITCH_MULTILEVEL_Value"),
+    isUsedAsSwitch(device) && readNumber(device, "SWITCH_BINARY_Value"),
+  ],
   send: (device, wanted) => controlDevice(device, { SWITCH_MULTILEVEL_Value: String(wanted) }),
 };
 

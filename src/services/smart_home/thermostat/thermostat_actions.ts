@@ -1,8 +1,7 @@
 import type { DeviceLike } from "@/lib/zwave_util";
 import type { PostOptions } from "@/services/requests/sync";
-import { namedAction, switchAction } from "@/services/smart_home/zwave/actions";
-import { isUsedAsSwitch } from "@/services/smart_home/zwave/control_actions";
-import { executeActions } from "@/services/smart_home/zwave/requests";
+import { namedAction } from "@/services/smart_home/zwave/actions";
+import { controlDevice, executeActions } from "@/services/smart_home/zwave/requests";
 import type { ZwaveAction } from "@/wire/zwave";
 import { isTemperatureSupportedInCurrentSetPointType, supports } from "./modes";
 import type { Scale } from "./temperatures";
@@ -60,9 +59,9 @@ export function getThermostatActions(device: DeviceLike, data: ThermostatData): 
 
 /** Sets a thermostat. Its new state comes with a later poll. */
 export function saveThermostat(device: DeviceLike, data: ThermostatData, options?: PostOptions) {
-  const isOff = supports(device, "mode") && data.mode === 0;
-  const actions = isUsedAsSwitch(device)
-    ? [switchAction(isOff ? 0 : 255)]
-    : getThermostatActions(device, data);
-  return executeActions(device, actions, options);
+  const actions = getThermostatActions(device, data);
+  // A thermostat that has no commands of its own can only be switched on.
+  return actions.length
+    ? executeActions(device, actions, options)
+    : controlDevice(device, { BASIC_Value: 255 }, options);
 }

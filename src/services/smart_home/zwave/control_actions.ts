@@ -9,7 +9,20 @@ import {
 import type { ZwaveAction } from "@/wire/zwave";
 import { colorAction, namedAction, switchAction } from "./actions";
 
-const { ZWaveDimmer, ZWaveDoorLock, ZWaveLEDBulb, ZWaveSwitch } = codes.subdeviceTypes;
+const { ZWaveDimmer, ZWaveDoorLock, ZWaveLEDBulb, ZWaveSwitch, ZWaveThermostat } =
+  codes.subdeviceTypes;
+
+/** The commands by which each kind is set. */
+const ownClasses: Partial<Record<number, readonly string[]>> = {
+  [ZWaveDimmer]: ["COMMAND_CLASS_SWITCH_MULTILEVEL"],
+  [ZWaveLEDBulb]: ["COMMAND_CLASS_SWITCH_MULTILEVEL"],
+  [ZWaveDoorLock]: ["COMMAND_CLASS_DOOR_LOCK"],
+  [ZWaveThermostat]: [
+    "COMMAND_CLASS_THERMOSTAT_MODE",
+    "COMMAND_CLASS_THERMOSTAT_FAN_MODE",
+    "COMMAND_CLASS_THERMOSTAT_SETPOINT",
+  ],
+};
 
 const colorReport = "COMMAND_CLASS_SWITCH_COLOR.SWITCH_COLOR_REPORT";
 
@@ -65,14 +78,17 @@ export function getControlActions(device: DeviceLike, wanted: ControlValues): Zw
 }
 
 /**
- * Whether the device is controlled as a switch. That goes for any device that supports a switch's
- * commands, whatever its kind, except for two models.
+ * Whether the device is controlled as a switch. Many dimmers, locks and thermostats support a
+ * switch's commands, too, but report their state only as an answer to those of their own kind. So
+ * they get a switch's commands only if they support no others.
  */
 export function isUsedAsSwitch(device: DeviceLike): boolean {
+  const subType = fieldsOf(device).subType ?? 0;
+  if (subType === ZWaveSwitch) return true;
   return (
-    fieldsOf(device).subType === ZWaveSwitch ||
-    (isFeatureSupported(device, "COMMAND_CLASS_SWITCH_BINARY") &&
-      !isManufacturerSpecificDevices(device, ["Somfy_Controller", "AEOTEC_NanoDimmer"]))
+    isFeatureSupported(device, "COMMAND_CLASS_SWITCH_BINARY") &&
+    !ownClasses[subType]?.some((name) => isFeatureSupported(device, name)) &&
+    !isManufacturerSpecificDevices(device, ["Somfy_Controller", "AEOTEC_NanoDimmer"])
   );
 }
 

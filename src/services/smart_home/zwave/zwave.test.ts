@@ -52,7 +52,19 @@ test.each<[string, Partial<DeviceRecord>, Parameters<typeof getControlActions>[1
     ["SWITCH_MULTILEVEL_SET", "Value", "40", "Dimming Duration", "4"],
   ],
   [
-    "a dimmer that supports a switch's commands is switched on instead of dimmed",
+    "a dimmer that also supports a switch's commands is dimmed, also to 0",
+    node(17, { SUPPORTED_CLASS: "COMMAND_CLASS_SWITCH_BINARY,COMMAND_CLASS_SWITCH_MULTILEVEL" }),
+    { SWITCH_MULTILEVEL_Value: "0" },
+    ["SWITCH_MULTILEVEL_SET", "Value", "0", "Dimming Duration", "4"],
+  ],
+  [
+    "a lock that also supports a switch's commands gets those for locks",
+    node(64, { SUPPORTED_CLASS: "COMMAND_CLASS_DOOR_LOCK,COMMAND_CLASS_SWITCH_BINARY" }),
+    { DOOR_LOCK_DoorLockMode: 255 },
+    ["DOOR_LOCK_OPERATION_SET", "Door Lock Mode", "255"],
+  ],
+  [
+    "a dimmer that only supports a switch's commands is switched on instead of dimmed",
     node(17, withSwitchClass),
     { SWITCH_MULTILEVEL_Value: "40" },
     ["SWITCH_BINARY_SET", "Switch Value", "255"],
