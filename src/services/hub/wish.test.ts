@@ -18,7 +18,7 @@ const reply = (Response?: number): Answer => ({
 });
 
 const phone = pretendPhone();
-const device = new Backbone.Model<{ level?: number; name?: string }>();
+const device = new Backbone.Model<{ level?: number; name?: string; time?: string }>();
 const tellOfSilence = vi.fn();
 let answer: (outcome: Answer) => void;
 let replaced: number | undefined;
@@ -28,9 +28,10 @@ beforeEach(() => {
   vi.useFakeTimers();
   tellOfSilence.mockClear();
   endHub();
-  device.set({ level: 20 });
+  device.set({ level: 20, time: "19:00" });
   wish = wishFor("level", {
     report: () => device.get("level"),
+    reportedAt: () => device.get("time"),
     source: device,
     send: (_level, instead) => {
       replaced = instead;
@@ -133,6 +134,22 @@ test("a request that takes back an earlier one ends without a message if the hub
   await vi.advanceTimersByTimeAsync(20_000);
   expect(wish.pending).toBeUndefined();
   expect(tellOfSilence).not.toHaveBeenCalled();
+});
+
+test("a request that takes back an earlier one ends with the hub's next report if the device has the requested value", async () => {
+  void wish.ask(80);
+  device.set({ time: "19:01" });
+  void wish.ask(20);
+  answer(reply(0));
+  await vi.advanceTimersByTimeAsync(0);
+  updateAgent.trigger("polling:received");
+  expect(wish.pending).toBe(20);
+  device.set({ time: "19:02" });
+  updateAgent.trigger("polling:received");
+  expect(wish.pending).toBeUndefined();
+  // Somebody else sets the device by hand.
+  device.set({ level: 50 });
+  expect(wish.shown).toBe(50);
 });
 
 test("for half a second after the hub has reported a new value, `seen` is the old one, which the user may still have in mind", async () => {

@@ -20,6 +20,8 @@ export interface WishOptions<Value> {
   news?(asked: Value): unknown;
   /** Whether the hub reports this value now, if that isn't always the value of `report`. */
   isReached?(value: Value): boolean;
+  /** When the last report came, whatever it was about. */
+  reportedAt?(): unknown;
   /**
    * An object that triggers an event when the reported value may have changed, such as the devices
    * manager. It stays the same for one thing.
@@ -43,6 +45,8 @@ interface Asked<Value> {
   replaced: readonly Value[];
   /** What `news` returned before the request was sent. */
   before: unknown;
+  /** What `reportedAt` returned then. */
+  reportedAt: unknown;
   /**
    * Whether the value was reported already. Then the next report is about an earlier request, such
    * as that for an outlet's whole power strip.
@@ -132,7 +136,7 @@ export class Wish<Value> extends Vent {
    */
   async ask(value: Value): Promise<void> {
     if (this.#asked && isEqual(this.#asked.value, value)) return;
-    const { send, patience, report } = this.#options;
+    const { send, patience, report, reportedAt } = this.#options;
     const instead = this.pending;
     const wasReported = isEqual(report(), value);
     const asked: Asked<Value> = {
@@ -140,6 +144,7 @@ export class Wish<Value> extends Vent {
       askedAt: Date.now(),
       replaced: this.#asked ? [...this.#asked.replaced, this.#asked.value] : [],
       before: this.#news(value),
+      reportedAt: reportedAt?.(),
       wasReported,
     };
     this.#forget();
@@ -220,12 +225,15 @@ export class Wish<Value> extends Vent {
 
   /**
    * Ends the request if the device was in the requested state already: the hub reports nothing new
-   * then. If the request takes back an earlier one, the hub may still be about to report that.
+   * then. If the request takes back an earlier one, the hub may still be about to report that,
+   * unless it has reported anything since.
    */
   #checkIfReached(): void {
     const asked = this.#asked;
     if (!asked?.command || !this.#isReached(asked.value)) return;
-    if (!asked.replaced.length || Date.now() - asked.askedAt > reportTime) this.end();
+    const isReported = this.#options.reportedAt?.() !== asked.reportedAt;
+    const isLate = Date.now() - asked.askedAt > reportTime;
+    if (!asked.replaced.length || isReported || isLate) this.end();
   }
 
   /**

@@ -38,6 +38,7 @@ export function deviceWish<Value, Kind extends Device>(
     report: () => control.report(held()),
     news: news && ((asked) => news(held(), asked)),
     isReached: isReached && ((value) => isReached(held(), value)),
+    reportedAt: () => held().get("updateTime"),
     source: devicesManager,
     send: (value, instead) => control.send(held(), value, instead),
     patience: patience?.() ?? (runtimeService.get("doorLockToggleTimeout") || usualPatience),
