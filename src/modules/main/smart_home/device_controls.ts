@@ -100,8 +100,11 @@ export const light: DeviceControl<BulbLight, ZwaveLedBulb> = {
 export const heating: DeviceControl<ThermostatData> = {
   report: (device) => new ThermostatControl(device).data,
   /** The type of the set point follows the mode, so it may differ from the requested one. */
-  isReached: (device, wanted) =>
-    isEqual({ ...heating.report(device), setPointType: wanted.setPointType }, wanted),
+  isReached(device, wanted) {
+    const thermostat = new ThermostatControl(device);
+    const { setPointType } = wanted;
+    return isEqual({ ...thermostat.data, setPointType }, thermostat.getAnswer(wanted));
+  },
   send: (device, data) => saveThermostat(device, data),
 };
 

@@ -382,40 +382,95 @@ test('"Apply" sends a new temperature to the heating, and switching the heating 
   expect(setPoints).toEqual(["24", undefined, "24"]);
 });
 
-test("choices for the heating that aren't applied yet are dropped if somebody else sets the heating, even during a pause", async () => {
-  panelSettings.set({ Value: { TemperatureUnit: 0 } } as never);
+/** Opens the page of a heating that only does what `reportHeating` says. */
+async function openHeating(TemperatureUnit: 0 | 1 = 0): Promise<void> {
+  panelSettings.set({ Value: { TemperatureUnit } } as never);
   house.simulator.house().hub.nodesMood = "silent";
   await house.takeDevices();
   show(HeatingControl, "Heating");
-  const buttons = () => Array.from(screen?.el.querySelectorAll("button") ?? []);
-  const tap = (name: string) =>
-    buttons()
-      .find((each) => (each.getAttribute("aria-label") ?? each.textContent)?.includes(name))
-      ?.click();
-  /** Returns the temperature that is chosen after this report. */
-  const report = async (values: Record<string, string>) => {
-    setAttributes(house.simulator.house().device("Heating"), values);
-    await house.takeDevices();
-    return screen?.find(".set-point-value strong")?.textContent;
-  };
+}
+
+function tap(name: string): void {
+  const buttons = Array.from(screen?.el.querySelectorAll("button") ?? []);
+  buttons
+    .find((each) => (each.getAttribute("aria-label") ?? each.textContent)?.includes(name))
+    ?.click();
+}
+
+/** Returns the temperature that is chosen after this report. */
+async function reportHeating(values: Record<string, string>) {
+  setAttributes(house.simulator.house().device("Heating"), values);
+  await house.takeDevices();
+  return screen?.find(".set-point-value strong")?.textContent;
+}
+
+test("choices for the heating that aren't applied yet are dropped if somebody else sets the heating, even during a pause", async () => {
+  await openHeating();
   tap("MODE");
   tap("Up");
-  expect(await report({ SENSOR_MULTILEVEL_SensorValue: "150" })).toBe("22°");
+  expect(await reportHeating({ SENSOR_MULTILEVEL_SensorValue: "150" })).toBe("22°");
   tap("Apply");
   tap("Up");
   // The heating carries out what was applied, step by step.
-  expect(await report({ THERMOSTAT_MODE_Mode: "2" })).toBe("23°");
-  expect(await report({ THERMOSTAT_SETPOINT_Value: "22" })).toBe("23°");
-  expect(await report({ THERMOSTAT_SETPOINT_Value: "18" })).toBe("18°");
+  expect(await reportHeating({ THERMOSTAT_MODE_Mode: "2" })).toBe("23°");
+  expect(await reportHeating({ THERMOSTAT_SETPOINT_Value: "22" })).toBe("23°");
+  expect(await reportHeating({ THERMOSTAT_SETPOINT_Value: "18" })).toBe("18°");
   tap("Up");
   await setBehind(true);
   updateAgent.stopPolling();
   tap("Apply");
-  expect(await report({ THERMOSTAT_MODE_Mode: "0" })).toBe("--");
+  expect(await reportHeating({ THERMOSTAT_MODE_Mode: "0" })).toBe("--");
   await setBehind(false);
   await vi.advanceTimersByTimeAsync(1000);
   expect(house.simulator.sent("ExecuteActions")).toHaveLength(1);
 });
+
+test("choices for the heating stay if it reports the temperature of its new mode a little after the mode", async () => {
+  await openHeating();
+  tap("MODE");
+  tap("Apply");
+  tap("Up");
+  expect(await reportHeating({ THERMOSTAT_MODE_Mode: "2" })).toBe("22°");
+  const ofMode = { THERMOSTAT_SETPOINT_SetpointType: "2", THERMOSTAT_SETPOINT_Value: "26" };
+  expect(await reportHeating(ofMode)).toBe("22°");
+  expect(await reportHeating({ THERMOSTAT_SETPOINT_Value: "18" })).toBe("18°");
+});
+
+test("choices for the heating stay if it rounds what was applied to whole °C", async () => {
+  await openHeating(1);
+  for (let degrees = 70; degrees < 74; degrees++) tap("Up");
+  tap("Apply");
+  tap("Up");
+  expect(await reportHeating({ THERMOSTAT_SETPOINT_Value: "23" })).toBe("75°");
+  // The heating stays at 23 °C, so it won't report anything new.
+  tap("Down");
+  tap("Apply");
+  await vi.advanceTimersByTimeAsync(1000);
+  updateAgent.trigger("polling:received");
+  expect(screen?.wish.pending).toBeUndefined();
+});
+
+test.each([
+  ["sent after the first poll", "21", 1],
+  ["dropped if somebody else has set the heating meanwhile", "18", 0],
+])(
+  'if the user taps "Apply" right after a pause and leaves the page, no question is asked, and the choice is %s',
+  async (_what, reported, count) => {
+    await openHeating();
+    tap("Up");
+    await setBehind(true);
+    updateAgent.stopPolling();
+    expect(navigationState.guard?.isNeeded?.()).toBe(true);
+    tap("Apply");
+    expect(navigationState.guard?.isNeeded?.()).toBe(false);
+    screen?.remove();
+    expect(house.simulator.sent("ExecuteActions")).toEqual([]);
+    await reportHeating({ THERMOSTAT_SETPOINT_Value: reported });
+    await setBehind(false);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(house.simulator.sent("ExecuteActions")).toHaveLength(count);
+  },
+);
 
 test('an infrared remote for air conditioners that has only learned cooling is sent nothing until "Cool" is chosen', async () => {
   panelSettings.set({ Value: { TemperatureUnit: 0 } } as never);

@@ -2,7 +2,7 @@ import { isEqual } from "underscore";
 import { acceptButtons, classIcon } from "@/common/templates";
 import { thermostatPanel } from "@/common/thermostat_panel";
 import { texts } from "@/i18n/manager";
-import { fromHere } from "@/lib/screen_router";
+import { devicesManager } from "@/services/devices/devices_manager";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { reportAction } from "@/services/phone/analytics";
 import { updateAgent } from "@/services/polling/update_agent";
@@ -25,10 +25,14 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
   readonly #reports = new ThermostatReports(this.#choice.data);
   /** Whether the user has made a choice. Polls replace it only if somebody else has set the device. */
   #isEdited = false;
+  /** Whether "Apply" waits for the first poll after a pause. The user may leave meanwhile. */
+  #isApplying = false;
 
   override onShow(): void {
     leaveWhenDevicesGo(this);
-    navigationState.guardScreen(this, { isNeeded: () => this.#isChanged });
+    navigationState.guardScreen(this, {
+      isNeeded: () => this.#isChanged && !this.#isApplying,
+    });
   }
 
   /** Whether there is something to apply. */
@@ -41,8 +45,7 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
     const choice = this.#choice;
     const reported = new ThermostatControl(device);
     const { pending } = this.wish;
-    if (this.#reports.take(reported.data, pending)) this.#isEdited = false;
-    if (!this.#isEdited) choice.fill(device, pending);
+    this.#follow(reported);
     const isOwnChoice = this.#isEdited;
     return [
       this.picture({
@@ -97,13 +100,27 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
       .join(" · ");
   }
 
+  /** Drops the user's choices if somebody else has set the thermostat. */
+  #follow(reported: ThermostatControl): void {
+    const { pending } = this.wish;
+    if (this.#reports.take(reported, pending)) this.#isEdited = false;
+    if (!this.#isEdited) this.#choice.fill(this.device, pending);
+  }
+
   async #accept(): Promise<void> {
-    const { isHere } = fromHere();
+    const { id } = this.device;
+    const { pending } = this.wish;
     const wasEdited = this.#isEdited;
     // After a pause, only the next poll shows whether somebody else has set the thermostat.
-    if (updateAgent.isBehind() && !(await withSpinner(() => updateAgent.catchUp()))) return;
-    if (!isHere()) return;
-    this.render();
+    if (updateAgent.isBehind()) {
+      this.#isApplying = true;
+      const isReady = await withSpinner(() => updateAgent.catchUp());
+      this.#isApplying = false;
+      if (!isReady || !devicesManager.getDeviceByPkId(id)) return;
+      // The user may have left, come back and set the thermostat anew.
+      if (this.wish.pending && this.wish.pending !== pending) return;
+    }
+    this.#follow(new ThermostatControl(this.device));
     if (this.#isEdited === wasEdited) this.#apply();
   }
 

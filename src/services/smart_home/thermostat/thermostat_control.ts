@@ -83,11 +83,30 @@ export class ThermostatControl {
     const value =
       this.#previousAction.Value ?? getAttributeValue(this.#device, "THERMOSTAT_SETPOINT_Value");
     if (!value && value !== 0) return convertTemperature(Number(celsiusDefault), 0, this.scale);
-    const precision = this.#read("Precision", "THERMOSTAT_SETPOINT_Precision");
-    const from = this.#read("Scale", "THERMOSTAT_SETPOINT_Scale") === 1 ? 1 : 0;
-    const setPoint = convertTemperature(readDigits(String(value), precision), from, this.scale);
+    const degrees = readDigits(String(value), this.#precision);
+    const setPoint = convertTemperature(degrees, this.#reportedScale, this.scale);
     if (setPoint || this.hasMode) return setPoint || 0;
     return this.scale === 1 ? 72 : 22;
+  }
+
+  /** How many decimals the reported set point has. */
+  get #precision(): number {
+    return this.#read("Precision", "THERMOSTAT_SETPOINT_Precision");
+  }
+
+  get #reportedScale(): Scale {
+    return this.#read("Scale", "THERMOSTAT_SETPOINT_Scale") === 1 ? 1 : 0;
+  }
+
+  /**
+   * Returns what the thermostat reports once it is set as requested. One that works in whole °C
+   * rounds 74 °F to 23 °C, which is 73 °F.
+   */
+  getAnswer(asked: ThermostatData): ThermostatData {
+    const { setPoint, scale } = asked;
+    if (setPoint === undefined || this.#precision) return asked;
+    const rounded = convertTemperature(setPoint, scale, this.#reportedScale);
+    return { ...asked, setPoint: convertTemperature(rounded, this.#reportedScale, scale) };
   }
 
   /** The unit that the hub's settings choose. */

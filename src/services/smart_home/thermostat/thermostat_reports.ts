@@ -1,4 +1,5 @@
 import type { ThermostatData } from "./thermostat_actions";
+import type { ThermostatControl } from "./thermostat_control";
 
 /** How long a thermostat may take to report all that was requested, in milliseconds. */
 const reportTime = 30_000;
@@ -9,6 +10,8 @@ export class ThermostatReports {
   /** What was requested lately. The thermostat may report it value by value. */
   readonly #requests = new Set<ThermostatData>();
   #requestsEndAt = 0;
+  /** Until when the next set point may be the one that belongs to a new mode. */
+  #setPointDueUntil = 0;
 
   constructor(reported: ThermostatData) {
     this.#reported = reported;
@@ -18,19 +21,24 @@ export class ThermostatReports {
    * Takes what the thermostat reports now, and the request that is under way. Returns whether
    * somebody else has set the thermostat since the last call.
    */
-  take(reported: ThermostatData, pending: ThermostatData | undefined): boolean {
+  take(thermostat: ThermostatControl, pending: ThermostatData | undefined): boolean {
     const before = this.#reported;
+    const reported = thermostat.data;
+    const now = Date.now();
     this.#reported = reported;
-    if (Date.now() > this.#requestsEndAt) this.#requests.clear();
+    if (now > this.#requestsEndAt) this.#requests.clear();
     if (pending) {
       this.#requests.add(pending);
-      this.#requestsEndAt = Date.now() + reportTime;
+      this.#requestsEndAt = now + reportTime;
     }
+    const answers = Array.from(this.#requests, (request) => thermostat.getAnswer(request));
+    const isNew = (name: keyof ThermostatData) => reported[name] !== before[name];
     const isForeign = (name: "mode" | "fan" | "setPoint") =>
-      reported[name] !== before[name] &&
-      ![...this.#requests].some((request) => request[name] === reported[name]);
-    // A new mode may bring a set point of its own.
-    const hasNewMode = reported.mode !== before.mode;
-    return isForeign("mode") || isForeign("fan") || (!hasNewMode && isForeign("setPoint"));
+      isNew(name) && !answers.some((answer) => answer[name] === reported[name]);
+    // A new mode may bring a set point of its own, in the same report or in the next one.
+    const isOfNewMode = isNew("mode") || now < this.#setPointDueUntil;
+    if (isNew("setPoint") || isNew("setPointType")) this.#setPointDueUntil = 0;
+    if (isNew("mode") && !isNew("setPointType")) this.#setPointDueUntil = now + reportTime;
+    return isForeign("mode") || isForeign("fan") || (!isOfNewMode && isForeign("setPoint"));
   }
 }
