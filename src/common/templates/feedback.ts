@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { type IconName, icon } from "@/common/icons";
 import { getText } from "@/i18n/first_texts";
-import type { Content } from "./content";
+import { type Content, classes } from "./content";
 import { fitted } from "./fitted";
 
 export type Tone = "neutral" | "ok" | "warning" | "alarm";
@@ -26,7 +26,7 @@ export function spinnerOverlay(label: string): TemplateResult {
 
 /** Without a value, the bar only shows that something is going on. */
 export function progressBar(label: string, value?: number, max = 100): TemplateResult {
-  return html`<label class="progress">
+  return html`<label class=${classes("progress", { "is-unknown": value === undefined })}>
     <span>${label}</span>
     <progress max=${max} value=${value ?? nothing}></progress>
   </label>`;
