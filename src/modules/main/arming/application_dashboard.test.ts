@@ -935,7 +935,7 @@ test("an alarm is shown even if the server only sends what has changed of the hu
   expect([word(), labels("button")]).toEqual(["Intrusion", ["Call", "Disarm", "Dismiss"]]);
 });
 
-test("the home screen shows the temperature, offline extenders and the service mode", async () => {
+test("the home screen shows offline extenders, the service mode, and the temperature until its detector is lost", async () => {
   const text = (selector: string) =>
     screen.find(selector)?.textContent?.replace(/\s+/g, " ").trim();
   const { hub } = home();
@@ -958,6 +958,10 @@ test("the home screen shows the temperature, offline extenders and the service m
     "Service mode",
   ]);
   expect(screen.find(".status-temp-cold")).not.toBeNull();
+
+  home().change("Living room", { hasSupervisionFault: true });
+  await wait(3000);
+  expect(text(".temperature")).toBe("Temperature");
 });
 
 test('"Fast response" calls a security guard only after "Confirm", and is offered only for an intrusion', async () => {

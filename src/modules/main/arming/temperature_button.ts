@@ -1,16 +1,15 @@
 import { html } from "lit-html";
 import { icon } from "@/common/templates";
 import { getText } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { runtimeService } from "@/services/phone/runtime_service";
 
-function findDefaultDevice(): Device | undefined {
-  const chosen = panelSettings.get("Value")?.DefaultTemperatureDevice;
-  return chosen && devicesManager.getTemperatureDevices().length
-    ? devicesManager.getDeviceByPkId(chosen.PkId)
-    : undefined;
+/** Whether this is the device that was chosen for the home. */
+export function isDefault({ id }: Device): boolean {
+  return sameId(id, panelSettings.get("Value")?.DefaultTemperatureDevice?.PkId);
 }
 
 /**
@@ -27,7 +26,7 @@ function rate(celsius: number): string {
  * devices that report a temperature.
  */
 export function temperatureButton() {
-  const device = findDefaultDevice();
+  const device = devicesManager.getTemperatureDevices().find(isDefault);
   const celsius = device?.getTemperatureLevel() ?? undefined;
   const label = html`<span class="visually-hidden">${getText("temperature")}</span>`;
   if (!device || celsius === undefined) {

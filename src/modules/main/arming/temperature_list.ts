@@ -3,7 +3,6 @@ import { PubSubService } from "@/base/bus";
 import { type Markup, View } from "@/base/view";
 import { emptyList, icon, listRow, recordList, waiting } from "@/common/templates";
 import { texts } from "@/i18n/manager";
-import { sameId } from "@/lib/ids";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { isNest } from "@/modules/main/smart_home/device_state";
 import type { Device } from "@/services/devices/device";
@@ -12,6 +11,7 @@ import { panelSettings } from "@/services/hub/panel_settings";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { updateAgent } from "@/services/polling/update_agent";
 import { generalService } from "@/services/settings/general_service";
+import { isDefault } from "./temperature_button";
 
 /**
  * Lists what all devices with a thermometer measure. A tap chooses the device whose temperature the
@@ -62,10 +62,6 @@ export default class TemperatureList extends View<ScreenOptions> {
       texts.temperature,
     );
   }
-}
-
-function isDefault({ id }: Device): boolean {
-  return sameId(id, panelSettings.get("Value")?.DefaultTemperatureDevice?.PkId);
 }
 
 function reading(device: Device): string {
