@@ -138,9 +138,24 @@ test.each([
   expect([false, true].map(isHidden)).toEqual([false, isOutdated]);
 });
 
-test("a glass break detector that has detected broken glass is marked in the list", async () => {
+test.each([
+  [
+    "a glass break detector that has detected broken glass",
+    "GLASS BREAK DETECTOR-7",
+    {},
+    "Broken glass detected",
+  ],
+  [
+    "a lock whose battery is low, although it reports a level of 255,",
+    "Front door lock",
+    { hasLowBattery: true, batteryLevel: 255 },
+    "Battery low",
+  ],
+])("%s is marked in the list", async (_which, name, fields, sign) => {
+  vi.spyOn(hubState, "isPanelOffline").mockReturnValue(false);
+  house.simulator.house().change(name, fields);
   await house.takeDevices();
   const place = document.createElement("div");
-  render(deviceRow(findHeld("GLASS BREAK DETECTOR-7"), true), place);
-  expect(place.querySelector("[aria-label='Broken glass detected']")).not.toBeNull();
+  render(deviceRow(findHeld(name), true), place);
+  expect(place.querySelector(`[aria-label='${sign}']`)).not.toBeNull();
 });

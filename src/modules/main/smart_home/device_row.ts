@@ -99,7 +99,7 @@ function supply(device: Device): Content {
   const { brokenGlassDetected } = texts.devicesSection.brokenGlassDetector;
   const hasBattery = isFeatureSupported(device, "COMMAND_CLASS_BATTERY");
   const connection = isConnected(device)
-    ? hasBattery && batterySign(batteryLevel)
+    ? hasBattery && batterySign(batteryLevel, device.hasLowBattery())
     : icon("icon-ic_lost_connection", getText("connectionLost"), "red_icon");
   return html`${connection || nothing}
     ${glassBreakBrokenState ? icon("icon-glass_broken", brokenGlassDetected, "red_icon") : nothing}`;
