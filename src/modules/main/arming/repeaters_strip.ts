@@ -52,7 +52,7 @@ function describe(repeater: RepeaterData) {
     "is-right": isOnRight(repeater),
   });
   return html`<li class=${className}>
-    ${icon(name, word)}
+    ${icon(name, word, name === "offline" ? "red_icon" : "")}
     <span>${repeater.Name}</span>
     ${repeater.IsPanelOffline ? nothing : battery(repeater)}
   </li>`;

@@ -79,7 +79,7 @@ export default class NestThermostatControl extends ControlScreen<NestRequest> {
   override content(): Content {
     const { device } = this;
     if (!device.get("IsOnline")) {
-      const offline = html`${icon("icon-ic_lost_connection")}
+      const offline = html`${icon("icon-ic_lost_connection", "", "red_icon")}
         <strong>${texts.nestAccount.nestThermostatOffline}</strong>`;
       return card(setPoint({ range: this.#range, content: offline }));
     }
