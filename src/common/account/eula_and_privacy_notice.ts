@@ -4,7 +4,7 @@ import { type Markup, View } from "@/base/view";
 import { codes } from "@/codes";
 import { explainRefusal } from "@/common/refusals";
 import { button, card, classIcon, icon, iconButton, page } from "@/common/templates";
-import { getText, texts } from "@/i18n/manager";
+import { findText, getText, texts } from "@/i18n/manager";
 import { createDateObject } from "@/lib/util";
 import { openWebPage } from "@/platform/web_page";
 import { navigationState } from "@/services/navigation/navigation_state";
@@ -98,7 +98,8 @@ export default class EulaAndPrivacyNotice extends View {
 
 function lastUpdate({ updatedHistoryLinkTitle, updatedHistoryLinkSummary }: TermsBlock): string {
   const date = createDateObject(updatedHistoryLinkSummary);
-  const month = Object.values(texts.eulaAndPrivacy.months)[date.getMonth()];
+  const key = date.toLocaleString("en", { month: "long" }).toLowerCase();
+  const month = findText(["eulaAndPrivacy", "months", key]);
   const isTold = updatedHistoryLinkSummary && month;
   return isTold
     ? `${updatedHistoryLinkTitle}: ${month} ${date.getFullYear()}`
