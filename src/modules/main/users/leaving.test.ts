@@ -98,6 +98,16 @@ test("the notification options follow the polls until the user changes a switch,
   expect(ok()).toEqual({ userNotificationsSettings: readNotificationText("4:1,2,3;5:3") });
 });
 
+test("for a user without notification options of their own, OK takes those on show into the user's form", () => {
+  userManager.reset([
+    { id: 1, email: "demo@example.com", emailConfirmationStatus: 0 } as UserRecord,
+  ]);
+  screen = new NotificationOptions({ params: { id: "1" } }).render();
+  press(".btn-container-bottom button:last-child");
+  const shown = readNotificationText("4:1,3;9:1,3;5:1,3;6:3");
+  expect(editedUser.draft?.edits).toEqual({ userNotificationsSettings: shown });
+});
+
 test.each([
   ["ends only once the form is on show if the server accepts it", 0, true],
   ["ends at once if the server refuses it", 2, false],

@@ -173,8 +173,8 @@ export default class NotificationOptions extends View<ScreenOptions> {
   }
 
   #apply(): void {
-    // A new user has no settings yet, so those on show are saved even if none was changed.
-    if (!this.#id || this.#isChanged()) {
+    // For a user without settings of their own, those on show are saved even if none was changed.
+    if (!this.#draft.value.userNotificationsSettings || this.#isChanged()) {
       this.#draft.change({ userNotificationsSettings: writeSwitches(this.#switches) });
     }
     this.#leave();
