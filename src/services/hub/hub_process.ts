@@ -32,8 +32,8 @@ export type HubOutcome<Found> =
    */
   | { kind: "refused"; code: number | undefined; reply: Refusal }
   /**
-   * The hub reported that the command failed. The error manager shows a message for every failure
-   * but "SecurityStateNotReady".
+   * The hub reported that the command failed. The error manager has shown a message, which `explain`
+   * replaces.
    */
   | { kind: "failed"; name: CommandFailure["name"]; failure: CommandFailure }
   /**

@@ -77,12 +77,14 @@ test("a listener that waits for a command hears of its failure before the user s
   listener.stopListening();
 });
 
-test("a message is shown even if a command fails with an unknown code", () => {
+test.each([
+  ["with an unknown code", 9999],
+  ["since the house is armed", 45],
+])("a general message is shown if a command fails %s", (_why, commandCode) => {
   errorManager.setUserMessages([]);
-  errorManager.setLastGuid(12);
-  errorManager.setUserMessages([{ commandId: 12, commandCode: 9999 }]);
-  expect(shown).toHaveLength(1);
-  expect(shown[0]).toBeTruthy();
+  errorManager.setLastGuid(commandCode);
+  errorManager.setUserMessages([{ commandId: commandCode, commandCode }]);
+  expect(shown).toEqual(["Unknown error occurred. Please try again later."]);
 });
 
 test("the message about an interrupted video stream is shown only on a camera's screen", () => {

@@ -72,19 +72,13 @@ const defaultHandlers: Partial<Record<ErrorCode, ErrorHandler>> = {
 
 const registrationRequests = ["AddNewUserToNewPanel", "AddExistingUserToNewPanel"];
 
-/**
- * The texts of command results that have a popup section of their own. If a row returns
- * `undefined`, another module shows the message.
- */
-const commandPopups: Partial<
-  Record<CommandResult, () => { title: string; message: string } | undefined>
-> = {
+/** The texts of command results that have a popup section of their own. */
+const commandPopups: Partial<Record<CommandResult, () => { title: string; message: string }>> = {
   AuthenticationFailure: () => devicePopup("LearnedDeviceDifferentFromUpdated"),
   DeviceIsAlreadyInstalled: () => devicePopup("LearnedDeviceAlreadyInstalled"),
   LearnTimeout: () => devicePopup("LearnedDevicePanelTimeout"),
   InvalidTagAccessCodeLength: () => devicePopup("accessCodeLengthError"),
   InvalidTagAccessCodePattern: () => devicePopup("accessCodeNumbersError"),
-  SecurityStateNotReady: () => undefined,
 };
 
 let accessCodeLength: () => number | undefined = () => undefined;
@@ -207,7 +201,7 @@ class ErrorManager extends Vent {
           title: getText("popupArmFailedTitle"),
           message: (name && findText(["errors", name])) ?? getText(["errors", "Unknown"]),
         };
-    if (content) showMessage({ ...content, button: getText("popupClose") });
+    showMessage({ ...content, button: getText("popupClose") });
   }
 }
 

@@ -1,8 +1,10 @@
 import { codes } from "@/codes";
 import { getText, texts } from "@/i18n/manager";
 import { type MessageTexts, showMessage } from "@/lib/messages";
+import type { HubOutcome } from "@/services/hub/hub_process";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { errorManager } from "@/services/requests/error_manager";
+import { explain } from "@/services/requests/explanations";
 
 /** Returns the message for an action that the hub refuses while it is armed. */
 export function askToDisarm(): MessageTexts {
@@ -13,9 +15,13 @@ export function askToDisarm(): MessageTexts {
 }
 
 /** Shows why a device couldn't be removed, unless the error manager has done so. */
-export function tellRemovalRefusal(code: number): void {
-  if (code === codes.errors.PanelArmed) showMessage(askToDisarm());
-  else if (!errorManager.isHandled(code)) {
+export function tellRemovalRefusal(outcome: HubOutcome<unknown>): void {
+  if (outcome.kind === "failed" && outcome.name === "SecurityStateNotReady") {
+    explain(outcome, askToDisarm());
+  }
+  if (outcome.kind !== "refused" || !outcome.code) return;
+  if (outcome.code === codes.errors.PanelArmed) showMessage(askToDisarm());
+  else if (!errorManager.isHandled(outcome.code)) {
     showMessage(texts.devicesSection.popups.removeDeviceFailed);
   }
 }

@@ -1,17 +1,18 @@
 import { texts } from "@/i18n/manager";
-import { showMessage } from "@/lib/messages";
 import { tellRefusal } from "@/modules/main/devices/settings/refusals";
 import { wrongLength } from "@/modules/main/devices/settings/tag_code";
 import type { HubOutcome } from "@/services/hub/hub_process";
 import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
+import { explain } from "@/services/requests/explanations";
+import type { RefusalTable } from "@/services/requests/refusal_table";
 
 /**
  * Tells the user why the hub isn't looking for a new device, unless the error manager has done so.
  */
-export function tellWhyNot(outcome: HubOutcome<unknown>): void {
+export function tellWhyNot(outcome: HubOutcome<unknown>, refusals: RefusalTable = {}): void {
   const { popups, toastMessages } = texts.devicesSection;
   if (outcome.kind === "failed" && outcome.name === "SecurityStateNotReady") {
-    showMessage(popups.disarmTheSystem);
+    explain(outcome, popups.disarmTheSystem);
   }
   tellRefusal(outcome, {
     ActionInvalidByServicePackage() {
@@ -22,5 +23,6 @@ export function tellWhyNot(outcome: HubOutcome<unknown>): void {
     TagAccessCodeDoesntMatchPattern: popups.accessCodeNumbersError,
     PanelArmed: popups.disarmTheSystem,
     AddDeviceInProgress: toastMessages.addDeviceIsInProgress,
+    ...refusals,
   });
 }

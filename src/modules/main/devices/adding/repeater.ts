@@ -18,6 +18,7 @@ import { panelsSynchronizationService } from "@/services/hub/panels_synchronizat
 import { findCurrentStep, type SyncMessage } from "@/services/hub/synchronization/steps";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { popupManager } from "@/services/popups/popup_manager";
+import { explain } from "@/services/requests/explanations";
 import { LostAddition, searchNew } from "@/services/requests/lost_addition";
 import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/waits";
@@ -85,7 +86,7 @@ export async function addRepeater(
     if (outcome.code === errors.PanelNotExist) return texts.errors.PanelNotExist;
     tellRefusal(outcome, refusals(outcome.code));
   } else if (outcome.kind === "failed" && outcome.name === "SecurityStateNotReady") {
-    showMessage(texts.devicesSection.popups.addRepeaterFailures.PanelArmed);
+    explain(outcome, texts.devicesSection.popups.addRepeaterFailures.PanelArmed);
   } else if (outcome.kind === "timeUp") {
     showMessage({ title: texts.popupErrorTitle, message: texts.errors.Timeout });
   }

@@ -22,7 +22,7 @@ import type { AdditionalData } from "@/wire/devices";
 import { tellOfNoZwaveDevice } from "./exclusion";
 import { type NewDevice, saveNewDevice, setUpNewDevice } from "./saving";
 
-const { deviceTypes, subdeviceTypes, errors } = codes;
+const { deviceTypes, subdeviceTypes } = codes;
 
 /**
  * Called when a new device was found. The user names it, but an installer first tests how well the
@@ -92,9 +92,9 @@ async function removeAgain(device: Device): Promise<void> {
     deviceRequestManager.removeDevice(device),
     installationToolService.completeDeviceInstallation(device, false),
   ]);
-  if (removal.kind === "reply" && removal.reply.Response !== errors.OK) {
-    tellRemovalRefusal(removal.reply.Response);
-  }
+  if (removal.kind !== "reply") return;
+  const { reply } = removal;
+  tellRemovalRefusal({ kind: "refused", code: reply.Response, reply });
 }
 
 function askForName(found: NewDevice, ended: AbortSignal): void {

@@ -9,6 +9,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { hubState } from "@/services/hub/panel_state";
 import { appState } from "@/services/navigation/app_state";
 import { pollingRecord } from "@/services/polling/polling_record";
+import { errorManager } from "@/services/requests/error_manager";
 import { pretendPhone } from "@/testing/pretend_phone";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import { addPowerStrip, addZwave, addZwaveController } from "../../../../../simulator/devices";
@@ -21,9 +22,16 @@ import { outsideAccount } from "./sections";
 const phone = pretendPhone();
 const house = useSimulatedHouse();
 const open = new Set<unknown>();
-PubSubService.subscribe("openPopup", ({ popupName, opened }) => {
+const messages = new Set<string>();
+PubSubService.subscribe("openPopup", ({ popupName, options, opened }) => {
+  const text = options?.modelParams?.message;
   open.add(popupName);
-  opened?.({ close: () => void open.delete(popupName), whenGone() {} });
+  messages.add(text);
+  const close = () => {
+    open.delete(popupName);
+    messages.delete(text);
+  };
+  opened?.({ close, whenGone() {} });
 });
 
 async function poll() {
@@ -127,6 +135,31 @@ test("a message says that the hub refuses to replace a device, even if it has ag
   await beginReplacement();
   expect(open.has("message")).toBe(true);
 });
+
+test.each([
+  [
+    "remove a device",
+    () => removeDevice(findHeld("Garden lights"), stay()),
+    expect.stringMatching(/^Disarm .* and try again/),
+  ],
+  [
+    "replace a device",
+    beginReplacement,
+    "Device not added successfully. Disarm the system and add the device again.",
+  ],
+])(
+  "if the hub reports later that it can't %s while it is armed, one message says so",
+  async (_what, begin, message) => {
+    void begin();
+    await vi.advanceTimersByTimeAsync(1000);
+    messages.clear();
+    const [answer] = house.simulator.house().hub.messages.slice(-1);
+    errorManager.setUserMessages(answer ? [{ ...answer, commandCode: 45 }] : []);
+    errorManager.setUserMessages([]);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect([...messages]).toEqual([message]);
+  },
+);
 
 test("neither outlets nor the controllers of the hub and its extenders can be removed", async () => {
   const { hub } = house.simulator.house();

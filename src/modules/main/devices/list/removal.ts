@@ -98,8 +98,8 @@ async function waitUntilGone(device: Device, send: Send, ended: AbortSignal): Pr
 }
 
 function tellFailure(outcome: HubOutcome<unknown>): void {
-  if (outcome.kind === "refused" && outcome.code) tellRemovalRefusal(outcome.code);
-  else if (outcome.kind === "timeUp") showMessage(texts.devicesSection.popups.removeDeviceFailed);
+  if (outcome.kind === "timeUp") showMessage(texts.devicesSection.popups.removeDeviceFailed);
+  else tellRemovalRefusal(outcome);
 }
 
 /**

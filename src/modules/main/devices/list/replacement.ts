@@ -1,9 +1,10 @@
 import { codes } from "@/codes";
+import { texts } from "@/i18n/manager";
 import { askIn } from "@/lib/messages";
 import { excludeUnknownDevice, tellOfNoZwaveDevice } from "@/modules/main/devices/adding/exclusion";
 import { searchOnHub } from "@/modules/main/devices/adding/new_device_search";
+import { tellWhyNot } from "@/modules/main/devices/adding/refusal";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
-import { tellRemovalRefusal } from "@/services/devices/commands/removal_refusal";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import type { HubOutcome } from "@/services/hub/hub_process";
@@ -54,6 +55,5 @@ async function addReplacement(device: Device, ended: AbortSignal): Promise<void>
   else tellRefusal(inclusion);
 }
 
-function tellRefusal(outcome: HubOutcome<unknown>): void {
-  if (outcome.kind === "refused" && outcome.code) tellRemovalRefusal(outcome.code);
-}
+const tellRefusal = (outcome: HubOutcome<unknown>) =>
+  tellWhyNot(outcome, { other: texts.devicesSection.popups.LearnedDeviceErrorOccurred });

@@ -87,7 +87,7 @@ export async function moveDevice(held: Device, target: Id, ended: AbortSignal): 
     ended.addEventListener("abort", () => {
       if (!isRemovedLate && ended.reason !== triedAgain) tellInterruption(move);
     });
-  } else if (outcome.kind === "refused") tellRemovalRefusal(outcome.code ?? 0);
+  } else tellRemovalRefusal(outcome);
 }
 
 /**
