@@ -2,6 +2,7 @@ import { expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import type { OpenPopupMessage } from "@/lib/popups";
 import { leaveHere } from "@/lib/screen_router";
+import { installationToolService } from "@/services/installation/installation_tool_service";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import { welcome } from "./welcome";
 
@@ -43,6 +44,16 @@ test.each([
     remove();
   },
 );
+
+test("the app notes how a new universal transmitter is wired, also if an installer tests its signal first", async () => {
+  vi.spyOn(installationToolService, "isInInstallationMode").mockReturnValue(true);
+  const gate = house.simulator.house().add("transmitter", "Gate");
+  await house.takeDevices();
+  const wiring = { isNormallyOpen: true, isPulseDevice: false, utDeviceType: 3 };
+  welcome(findHeld("Gate"), new AbortController().signal, wiring);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(JSON.parse(gate.additionalData ?? "{}")).toEqual(wiring);
+});
 
 test("a user who has opened another screen stays there when the message about an encrypted bulb closes", async () => {
   let close: (() => void) | undefined;

@@ -43,11 +43,9 @@ export function welcome(device: Device, ended: AbortSignal, notes?: AdditionalDa
     return;
   }
   const found = setUpNewDevice(device);
+  if (notes) extendAdditionalData(device, notes);
   if (installationToolService.isInInstallationMode()) testFirst(found, ended);
-  else {
-    askForName(found, ended);
-    if (notes) extendAdditionalData(device, notes);
-  }
+  else askForName(found, ended);
 }
 
 /**
