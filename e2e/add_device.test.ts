@@ -156,6 +156,12 @@ test("a new Z-Wave device first leaves its old network, and a device that the hu
   };
   const again = /Press the pairing button again/;
 
+  await choose(app, "Switch");
+  await wait(page, "Make sure your device is powered");
+  await page.keyboard.press("Escape");
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  expect(simulator.sent("RemoveDevice")).toEqual([]);
+
   await begin();
   await tap(page, "Cancel");
   await expect.poll(() => simulator.sent("AbortRemoveDevice").length).toBe(1);

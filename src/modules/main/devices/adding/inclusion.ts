@@ -27,7 +27,9 @@ export async function includeZwaveDevice(
   welcome: (device: Device) => void,
   ended: AbortSignal,
 ): Promise<void> {
-  if (!(await askIn("addNewZwaveDevicePairPopup")) || ended.aborted) return;
+  // The message has no button for leaving it, but the back key closes it.
+  const isReady = await askIn("addNewZwaveDevicePairPopup", { leave() {} });
+  if (!isReady || ended.aborted) return;
   const panelId = chosenPanel || Number(dataModel.session.get("panelId"));
   const find = searchNewDevice(deviceTypes.ZWave);
   const exclusion = await excludeUnknownDevice(panelId, ended, find);
