@@ -22,7 +22,7 @@ export function clipRow({ icon, name, day, time, user, play }: Clip): Content {
     class: "event",
     picture: html`<span class="event-sign">${classIcon(icon)}</span>`,
     title: name ?? time,
-    subtitle: name
+    subtitle: day
       ? html`<span class="event-time">${day}, <b>${time}</b></span>${
           user ? html`<span>${user}</span>` : nothing
         }`
