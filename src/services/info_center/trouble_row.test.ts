@@ -66,6 +66,11 @@ test.each<[string, Trouble, Partial<TroubleRow>]>([
     },
   ],
   [
+    "a backup link with a bad reception",
+    { Type: 999, connectionError: true, backupChannelError: true, errorCode: 6 },
+    { tagline: "The cellular signal strength is low.", isRed: false },
+  ],
+  [
     "a plan that ends soon",
     {
       servicePackageExpiration: true,

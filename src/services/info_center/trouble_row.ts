@@ -76,7 +76,7 @@ export function describeTrouble(trouble: Trouble): TroubleRow {
     isRed: Boolean(
       trouble.hasSupervisionFault ||
         trouble.hasLowBattery ||
-        repeaterBatteries[code ?? ""] ||
+        (trouble.Type === deviceTypes.SmartRepeater && repeaterBatteries[code ?? ""]) ||
         code === pendingSync ||
         (trouble.servicePackageExpiration && trouble.emphasizeText),
     ),
