@@ -14,12 +14,13 @@ test.each([
   expect(writeAmount("EUR", amount)).toBe(written);
 });
 
-test('a price for screen readers is written "€12.05", or "€12" if it has no cents', () => {
-  const price = { currencySymbol: "€", priceValue: 12 };
-  const written = [undefined, "05"].map((cents) =>
-    writePrice(plan({ ...price, priceDecimalValue: cents })),
-  );
-  expect(written).toEqual(["€12", "€12.05"]);
+test.each([
+  ["€12.05", 12, "05"],
+  ["€12", 12, undefined],
+  ["€0.99", 0, "99"],
+])('screen readers hear the price "%s"', (written, priceValue, priceDecimalValue) => {
+  const price = { currencySymbol: "€", priceValue, priceDecimalValue };
+  expect(writePrice(plan(price))).toBe(written);
 });
 
 test("a plan's term and charge period are written in words, or left out if there are none", () => {

@@ -20,8 +20,10 @@ export const priceOf = ({ priceValue, priceDecimalValue = "0" }: AvailablePackag
 /**
  * Returns a price such as "€12.05" for screen readers. On the screen, small digits mark the cents.
  */
-export const writePrice = (plan: AvailablePackage): string =>
-  `${plan.currencySymbol}${[plan.priceValue, plan.priceDecimalValue].filter(Boolean).join(".")}`;
+export function writePrice(plan: AvailablePackage): string {
+  const cents = plan.priceDecimalValue ? `.${plan.priceDecimalValue}` : "";
+  return `${plan.currencySymbol}${plan.priceValue}${cents}`;
+}
 
 /** Returns a text such as "EUR 12,05", with a comma in every language. */
 export function writeAmount(currencyCode: string, amount: number): string {
