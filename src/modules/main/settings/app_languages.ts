@@ -26,11 +26,13 @@ export function offeredLanguages(): string[] {
 
 /**
  * Returns the language that the user has just chosen, or else the stored one, or else the phone's.
+ * Without texts in that language the app is in English.
  */
 export function currentLanguage(): string {
-  return (
-    languageChoices.getAppLanguage() ?? underscored(storage.get(storedKey) ?? navigator.language)
-  );
+  const wanted =
+    languageChoices.getAppLanguage() ?? underscored(storage.get(storedKey) ?? navigator.language);
+  const shown = chooseLocale(wanted);
+  return shown.slice(0, 2) === wanted.slice(0, 2) ? wanted : underscored(shown);
 }
 
 /** Returns the language's name in the language itself, or an empty text for an unknown code. */

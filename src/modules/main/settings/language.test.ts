@@ -56,6 +56,17 @@ test("if a master became a standard user while the app was in the background, sa
 });
 
 test.each([
+  ["the phone's language", "es-MX", "español (México)"],
+  ["English if the app has no texts in the phone's language", "ko-KR", "English"],
+])("the language screen names %s", (_what, phone, name) => {
+  storage.remove("app-locale");
+  vi.spyOn(navigator, "language", "get").mockReturnValue(phone);
+  const page = new Language({}).render();
+  expect(page.el.querySelector(".row")?.textContent).toContain(name);
+  page.remove();
+});
+
+test.each([
   ["the app", AppLanguage],
   ["notifications", NotificationLanguage],
 ])(
