@@ -65,11 +65,12 @@ test("the Tab key leads to no field that the buttons at the bottom cover", async
   await field(page, "Name").click();
   const focused = page.locator(":focus");
   const seen: string[] = [];
-  while (!seen.includes("Cancel")) {
+  while (true) {
     await page.keyboard.press("Tab");
     seen.push(await focused.evaluate((el) => el.textContent?.trim() || el.id));
-    if (!seen.includes("Cancel"))
-      expect([seen.at(-1), await hiddenPart(focused)]).toEqual([seen.at(-1), 0]);
+    if (seen.includes("Cancel")) break;
+    // The page scrolls a moment after the field gets the focus.
+    await expect.poll(() => hiddenPart(focused), { message: seen.at(-1) }).toBe(0);
   }
   expect(seen).toContain("phoneNumber");
 });

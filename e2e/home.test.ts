@@ -54,6 +54,8 @@ test('"Arm Away" with an open door names the door, and arms only after "Force Ar
   await dialog.waitFor();
   await page.keyboard.press("Escape");
   await expect.poll(() => armAway.evaluate((el) => el === document.activeElement)).toBe(true);
+  // The app drops a request that repeats the last one too soon.
+  await page.waitForTimeout(50);
   await page.keyboard.press("Enter");
   const door = dialog.getByRole("listitem").filter({ hasText: "Front door" });
   await door.getByRole("img", { name: "Open" }).waitFor();
