@@ -35,10 +35,15 @@ export function currentLanguage(): string {
   return shown.slice(0, 2) === wanted.slice(0, 2) ? wanted : underscored(shown);
 }
 
-/** Returns the language's name in the language itself, or an empty text for an unknown code. */
+/**
+ * Returns the language's name in the language itself, such as "español (México)", or "español" for a
+ * region without a name of its own. Returns an empty text for an unknown code.
+ */
 export function languageName(code: string): string {
-  const [, names] = Object.entries(languageLocale).find(([key]) => sameText(key, code)) ?? [];
-  return names?.localName ?? "";
+  const [language = ""] = code.split(/[-_]/);
+  const find = (name: string) =>
+    Object.entries(languageLocale).find(([key]) => sameText(key, name))?.[1].localName;
+  return find(code) ?? find(language) ?? "";
 }
 
 /** Stores the app's language, which is used from the next start on. */
