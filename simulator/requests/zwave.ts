@@ -6,6 +6,7 @@ import { deviceTypes, refuse } from "../codes";
 import { newZwave } from "../devices";
 import { emailHubAccount, hubAccount, operation, request } from "../endpoint";
 import type { Hub } from "../hub";
+import { observe } from "../polling";
 import { begin, findController, removeNode, report, stop } from "../zwave_network";
 import { execute, isKnown } from "../zwave_nodes";
 
@@ -184,6 +185,7 @@ export const zwave = [
       if (hub.nodesMood === "willing") {
         hub.after(`command ${answer.Value}`, hub.stepTime, () => {
           for (const command of commands) execute(hub, device, command);
+          observe(hub);
         });
       }
       return answer;

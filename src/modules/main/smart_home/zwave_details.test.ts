@@ -441,7 +441,8 @@ test("choices for the heating stay if it rounds what was applied to whole °C", 
   for (let degrees = 70; degrees < 74; degrees++) tap("Up");
   tap("Apply");
   tap("Up");
-  expect(await reportHeating({ THERMOSTAT_SETPOINT_Value: "23" })).toBe("75°");
+  const rounded = { THERMOSTAT_SETPOINT_Value: "230", THERMOSTAT_SETPOINT_Precision: "1" };
+  expect(await reportHeating(rounded)).toBe("75°");
   // The heating stays at 23 °C, so it won't report anything new.
   tap("Down");
   tap("Apply");
@@ -471,6 +472,22 @@ test.each([
     expect(house.simulator.sent("ExecuteActions")).toHaveLength(count);
   },
 );
+
+test("if the user applies a temperature right after a pause, leaves the page, comes back and applies another, only the last one is sent", async () => {
+  await openHeating();
+  await setBehind(true);
+  updateAgent.stopPolling();
+  for (const steps of [1, 3]) {
+    show(HeatingControl, "Heating");
+    for (let step = 0; step < steps; step++) tap("Up");
+    tap("Apply");
+    await vi.advanceTimersByTimeAsync(30);
+  }
+  await setBehind(false);
+  await vi.advanceTimersByTimeAsync(1000);
+  const sent = house.simulator.sent("ExecuteActions").map(({ actions }) => String(actions));
+  expect(sent).toEqual([expect.stringContaining('"Value","ActionValue":"24"')]);
+});
 
 test('an infrared remote for air conditioners that has only learned cooling is sent nothing until "Cool" is chosen', async () => {
   panelSettings.set({ Value: { TemperatureUnit: 0 } } as never);

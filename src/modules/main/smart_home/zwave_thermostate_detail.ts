@@ -17,6 +17,12 @@ import { heating } from "./device_controls";
 import { isUpToDate } from "./device_state";
 
 /**
+ * The page whose "Apply" waits for the first poll after a pause, by the thermostat's wish. The user
+ * may leave the page meanwhile.
+ */
+const applying = new WeakMap<object, HeatingControl>();
+
+/**
  * Sets a thermostat or an air conditioner. The switch works at once, everything else with "Apply".
  */
 export default class HeatingControl extends ControlScreen<ThermostatData> {
@@ -25,13 +31,11 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
   readonly #reports = new ThermostatReports(this.#choice.data);
   /** Whether the user has made a choice. Polls replace it only if somebody else has set the device. */
   #isEdited = false;
-  /** Whether "Apply" waits for the first poll after a pause. The user may leave meanwhile. */
-  #isApplying = false;
 
   override onShow(): void {
     leaveWhenDevicesGo(this);
     navigationState.guardScreen(this, {
-      isNeeded: () => this.#isChanged && !this.#isApplying,
+      isNeeded: () => this.#isChanged && applying.get(this.wish) !== this,
     });
   }
 
@@ -108,17 +112,17 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
   }
 
   async #accept(): Promise<void> {
+    const { wish } = this;
     const { id } = this.device;
-    const { pending } = this.wish;
     const wasEdited = this.#isEdited;
     // After a pause, only the next poll shows whether somebody else has set the thermostat.
     if (updateAgent.isBehind()) {
-      this.#isApplying = true;
+      applying.set(wish, this);
       const isReady = await withSpinner(() => updateAgent.catchUp());
-      this.#isApplying = false;
-      if (!isReady || !devicesManager.getDeviceByPkId(id)) return;
       // The user may have left, come back and set the thermostat anew.
-      if (this.wish.pending && this.wish.pending !== pending) return;
+      if (applying.get(wish) !== this) return;
+      applying.delete(wish);
+      if (!isReady || !devicesManager.getDeviceByPkId(id)) return;
     }
     this.#follow(new ThermostatControl(this.device));
     if (this.#isEdited === wasEdited) this.#apply();
@@ -130,6 +134,7 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
     // that it has.
     if (!isThermostatDataValid(this.device, data)) return;
     this.#isEdited = false;
+    applying.delete(this.wish);
     void this.wish.ask(data);
   }
 }

@@ -80,18 +80,19 @@ export class ThermostatControl {
   }
 
   #getReportedSetPoint(): number {
-    const value =
-      this.#previousAction.Value ?? getAttributeValue(this.#device, "THERMOSTAT_SETPOINT_Value");
-    if (!value && value !== 0) return convertTemperature(Number(celsiusDefault), 0, this.scale);
-    const degrees = readDigits(String(value), this.#precision);
+    const degrees = this.#reportedDegrees;
+    if (degrees === undefined) return convertTemperature(Number(celsiusDefault), 0, this.scale);
     const setPoint = convertTemperature(degrees, this.#reportedScale, this.scale);
     if (setPoint || this.hasMode) return setPoint || 0;
     return this.scale === 1 ? 72 : 22;
   }
 
-  /** How many decimals the reported set point has. */
-  get #precision(): number {
-    return this.#read("Precision", "THERMOSTAT_SETPOINT_Precision");
+  /** The set point in the unit that the thermostat uses, with its decimals. */
+  get #reportedDegrees(): number | undefined {
+    const value =
+      this.#previousAction.Value ?? getAttributeValue(this.#device, "THERMOSTAT_SETPOINT_Value");
+    if (!value && value !== 0) return undefined;
+    return readDigits(String(value), this.#read("Precision", "THERMOSTAT_SETPOINT_Precision"));
   }
 
   get #reportedScale(): Scale {
@@ -104,7 +105,7 @@ export class ThermostatControl {
    */
   getAnswer(asked: ThermostatData): ThermostatData {
     const { setPoint, scale } = asked;
-    if (setPoint === undefined || this.#precision) return asked;
+    if (setPoint === undefined || !Number.isInteger(this.#reportedDegrees)) return asked;
     const rounded = convertTemperature(setPoint, scale, this.#reportedScale);
     return { ...asked, setPoint: convertTemperature(rounded, this.#reportedScale, scale) };
   }

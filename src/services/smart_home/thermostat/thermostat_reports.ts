@@ -26,12 +26,13 @@ export class ThermostatReports {
     const reported = thermostat.data;
     const now = Date.now();
     this.#reported = reported;
-    if (now > this.#requestsEndAt) this.#requests.clear();
     if (pending) {
       this.#requests.add(pending);
       this.#requestsEndAt = now + reportTime;
     }
     const answers = Array.from(this.#requests, (request) => thermostat.getAnswer(request));
+    // Only now, since the answer may have come during a long pause.
+    if (now > this.#requestsEndAt) this.#requests.clear();
     const isNew = (name: keyof ThermostatData) => reported[name] !== before[name];
     const isForeign = (name: "mode" | "fan" | "setPoint") =>
       isNew(name) && !answers.some((answer) => answer[name] === reported[name]);
