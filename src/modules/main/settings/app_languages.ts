@@ -26,24 +26,27 @@ export function offeredLanguages(): string[] {
 
 /**
  * Returns the language that the user has just chosen, or else the stored one, or else the phone's.
- * Without texts in that language the app is in English.
  */
 export function currentLanguage(): string {
-  const wanted =
-    languageChoices.getAppLanguage() ?? underscored(storage.get(storedKey) ?? navigator.language);
-  const shown = chooseLocale(wanted);
-  return shown.slice(0, 2) === wanted.slice(0, 2) ? wanted : underscored(shown);
+  return (
+    languageChoices.getAppLanguage() ?? underscored(storage.get(storedKey) ?? navigator.language)
+  );
+}
+
+/** Returns the language's name in the language itself, or an empty text for an unknown code. */
+export function languageName(code: string): string {
+  const [, names] = Object.entries(languageLocale).find(([key]) => sameText(key, code)) ?? [];
+  return names?.localName ?? "";
 }
 
 /**
- * Returns the language's name in the language itself, such as "español (México)", or "español" for a
- * region without a name of its own. Returns an empty text for an unknown code.
+ * Returns the name of the current language, or that of the app's texts if there are none in that
+ * language, or if its region has no name.
  */
-export function languageName(code: string): string {
-  const [language = ""] = code.split(/[-_]/);
-  const find = (name: string) =>
-    Object.entries(languageLocale).find(([key]) => sameText(key, name))?.[1].localName;
-  return find(code) ?? find(language) ?? "";
+export function currentLanguageName(): string {
+  const current = currentLanguage();
+  const shown = chooseLocale(current).slice(0, 2);
+  return (current.startsWith(shown) && languageName(current)) || languageName(shown);
 }
 
 /** Stores the app's language, which is used from the next start on. */

@@ -57,7 +57,7 @@ test("if a master became a standard user while the app was in the background, sa
 
 test.each([
   ["the phone's language", "es-MX", "español (México)"],
-  ["the phone's language without a region that has no name of its own", "es-419", "español"],
+  ["the phone's language without its region if that has no name", "es-419", "español"],
   ["English if the app has no texts in the phone's language", "ko-KR", "English"],
 ])("the language screen names %s", (_what, phone, name) => {
   storage.remove("app-locale");

@@ -14,7 +14,12 @@ import { languageChoices } from "@/services/settings/language_choices";
 import { describeChange, hasLevel } from "@/services/users/edited_user";
 import { userManager } from "@/services/users/user_manager";
 import { editUserToExistingPanel } from "@/services/users/user_requests";
-import { currentLanguage, languageName, offeredLanguages, storeLanguage } from "./app_languages";
+import {
+  currentLanguage,
+  currentLanguageName,
+  offeredLanguages,
+  storeLanguage,
+} from "./app_languages";
 
 const goBack = () => PubSubService.publish("routeBack");
 
@@ -39,7 +44,7 @@ export default class LanguageSettings extends View<ScreenOptions> {
       ${settingRows([
         {
           label: texts.settings.appLanguage,
-          value: languageName(currentLanguage()),
+          value: currentLanguageName(),
           href: offeredLanguages().length > 1 ? "#settings/appLanguage" : undefined,
         },
         {
