@@ -206,14 +206,16 @@ test("for a switch that is wired the other way round, on and off are swapped in 
   expect(sentValue()).toEqual(["SWITCH_BINARY_SET", 255]);
 });
 
-test("a dimmer that only understands the commands for switches is switched on if its level is raised from 0", async () => {
-  const fields = attributes({
+const dimmerWith = (SUPPORTED_CLASS: string) =>
+  attributes({
     GENERIC_DEVICE_TYPE: "GENERIC_TYPE_SWITCH_MULTILEVEL",
-    SUPPORTED_CLASS: "COMMAND_CLASS_SWITCH_BINARY",
+    SUPPORTED_CLASS,
     SWITCH_MULTILEVEL_Value: "0",
     SWITCH_BINARY_Value: "0",
   });
-  const dimmer = await ask(fields, level, 40);
+
+test("a dimmer that only understands the commands for switches is switched on if its level is raised from 0", async () => {
+  const dimmer = await ask(dimmerWith("COMMAND_CLASS_SWITCH_BINARY"), level, 40);
   expect(sentValue()).toEqual(["SWITCH_BINARY_SET", 255]);
   await vi.advanceTimersByTimeAsync(1000);
   await house.takeDevices();
@@ -221,14 +223,9 @@ test("a dimmer that only understands the commands for switches is switched on if
 });
 
 test("a dimmer that also understands the commands for switches is dimmed, and only its level shows that it has reacted", async () => {
-  const fields = attributes({
-    GENERIC_DEVICE_TYPE: "GENERIC_TYPE_SWITCH_MULTILEVEL",
-    SUPPORTED_CLASS: "COMMAND_CLASS_SWITCH_MULTILEVEL,COMMAND_CLASS_SWITCH_BINARY",
-    SWITCH_MULTILEVEL_Value: "0",
-    SWITCH_BINARY_Value: "0",
-  });
   house.simulator.house().hub.nodesMood = "silent";
-  const dimmer = await ask(fields, level, 40);
+  const classes = "COMMAND_CLASS_SWITCH_MULTILEVEL,COMMAND_CLASS_SWITCH_BINARY";
+  const dimmer = await ask(dimmerWith(classes), level, 40);
   expect(sentValue()).toEqual(["SWITCH_MULTILEVEL_SET", "40"]);
   for (const [name, isStillAwaited] of [
     ["SWITCH_BINARY_Value", true],

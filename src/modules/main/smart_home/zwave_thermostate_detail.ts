@@ -3,6 +3,7 @@ import { acceptButtons, classIcon } from "@/common/templates";
 import { thermostatPanel } from "@/common/thermostat_panel";
 import { texts } from "@/i18n/manager";
 import { devicesManager } from "@/services/devices/devices_manager";
+import type { Wish } from "@/services/hub/wish";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { reportAction } from "@/services/phone/analytics";
 import { updateAgent } from "@/services/polling/update_agent";
@@ -20,7 +21,7 @@ import { isUpToDate } from "./device_state";
  * The page whose "Apply" waits for the first poll after a pause, by the thermostat's wish. The user
  * may leave the page meanwhile.
  */
-const applying = new WeakMap<object, HeatingControl>();
+const applying = new WeakMap<Wish<ThermostatData>, HeatingControl>();
 
 /**
  * Sets a thermostat or an air conditioner. The switch works at once, everything else with "Apply".

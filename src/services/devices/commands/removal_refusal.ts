@@ -14,11 +14,18 @@ export function askToDisarm(): MessageTexts {
   return { ...texts.devicesSection.popups.disarmTheSystemAndRemove, message };
 }
 
+/**
+ * Shows a screen's own message in place of the general one if the hub has accepted a command, but then
+ * refused it since the house is armed.
+ */
+export function explainArmed(outcome: HubOutcome<unknown>, message: MessageTexts): void {
+  const isArmed = outcome.kind === "failed" && outcome.name === "SecurityStateNotReady";
+  if (isArmed) explain(outcome, message);
+}
+
 /** Shows why a device couldn't be removed, unless the error manager has done so. */
 export function tellRemovalRefusal(outcome: HubOutcome<unknown>): void {
-  if (outcome.kind === "failed" && outcome.name === "SecurityStateNotReady") {
-    explain(outcome, askToDisarm());
-  }
+  explainArmed(outcome, askToDisarm());
   if (outcome.kind !== "refused" || !outcome.code) return;
   if (outcome.code === codes.errors.PanelArmed) showMessage(askToDisarm());
   else if (!errorManager.isHandled(outcome.code)) {

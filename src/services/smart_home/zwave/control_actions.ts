@@ -79,8 +79,8 @@ export function getControlActions(device: DeviceLike, wanted: ControlValues): Zw
 
 /**
  * Whether the device is controlled as a switch. Many dimmers, locks and thermostats support a
- * switch's commands, too, but report their state only as an answer to those of their own kind. So
- * they get a switch's commands only if they support no others.
+ * switch's commands, too, but their state is read from the values of their own kind. So they get a
+ * switch's commands only if they support none of their own.
  */
 export function isUsedAsSwitch(device: DeviceLike): boolean {
   const subType = fieldsOf(device).subType ?? 0;

@@ -1,9 +1,9 @@
 import { texts } from "@/i18n/manager";
 import { tellRefusal } from "@/modules/main/devices/settings/refusals";
 import { wrongLength } from "@/modules/main/devices/settings/tag_code";
+import { explainArmed } from "@/services/devices/commands/removal_refusal";
 import type { HubOutcome } from "@/services/hub/hub_process";
 import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
-import { explain } from "@/services/requests/explanations";
 import type { RefusalTable } from "@/services/requests/refusal_table";
 
 /**
@@ -11,9 +11,7 @@ import type { RefusalTable } from "@/services/requests/refusal_table";
  */
 export function tellWhyNot(outcome: HubOutcome<unknown>, refusals: RefusalTable = {}): void {
   const { popups, toastMessages } = texts.devicesSection;
-  if (outcome.kind === "failed" && outcome.name === "SecurityStateNotReady") {
-    explain(outcome, popups.disarmTheSystem);
-  }
+  explainArmed(outcome, popups.disarmTheSystem);
   tellRefusal(outcome, {
     ActionInvalidByServicePackage() {
       displayFeaturesLimitationsMessage();

@@ -10,6 +10,7 @@ import { waitUntil } from "@/lib/wait";
 import { pairingTime } from "@/modules/main/devices/list/removal";
 import { tellRefusal } from "@/modules/main/devices/settings/refusals";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
+import { explainArmed } from "@/services/devices/commands/removal_refusal";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { runOnHub } from "@/services/hub/hub_process";
@@ -18,7 +19,6 @@ import { panelsSynchronizationService } from "@/services/hub/panels_synchronizat
 import { findCurrentStep, type SyncMessage } from "@/services/hub/synchronization/steps";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { popupManager } from "@/services/popups/popup_manager";
-import { explain } from "@/services/requests/explanations";
 import { LostAddition, searchNew } from "@/services/requests/lost_addition";
 import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/waits";
@@ -85,11 +85,9 @@ export async function addRepeater(
   else if (outcome.kind === "refused") {
     if (outcome.code === errors.PanelNotExist) return texts.errors.PanelNotExist;
     tellRefusal(outcome, refusals(outcome.code));
-  } else if (outcome.kind === "failed" && outcome.name === "SecurityStateNotReady") {
-    explain(outcome, texts.devicesSection.popups.addRepeaterFailures.PanelArmed);
   } else if (outcome.kind === "timeUp") {
     showMessage({ title: texts.popupErrorTitle, message: texts.errors.Timeout });
-  }
+  } else explainArmed(outcome, texts.devicesSection.popups.addRepeaterFailures.PanelArmed);
   return undefined;
 }
 
