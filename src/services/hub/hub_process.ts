@@ -142,8 +142,11 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
       closePopup = undefined;
       if (!goesOn) {
         stopListening();
-        // The hub gives up at about the same time, and its own message would say the same again.
-        if (outcome.kind === "timeUp") errorManager.forgetCommand(commandId);
+        // The hub may still report a failure. Its message would say again that the time is up, or
+        // tell of something that the user has given up.
+        if (outcome.kind === "timeUp" || outcome.kind === "cancelled") {
+          errorManager.forgetCommand(commandId);
+        }
         if (abandoned.includes(outcome.kind)) abort?.(account);
       }
       resolve(outcome);

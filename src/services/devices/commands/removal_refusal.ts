@@ -3,7 +3,7 @@ import { getText, texts } from "@/i18n/manager";
 import { type MessageTexts, showMessage } from "@/lib/messages";
 import type { HubOutcome } from "@/services/hub/hub_process";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { errorManager } from "@/services/requests/error_manager";
+import { type CommandFailure, errorManager } from "@/services/requests/error_manager";
 import { explain } from "@/services/requests/explanations";
 
 /** Returns the message for an action that the hub refuses while it is armed. */
@@ -16,16 +16,19 @@ export function askToDisarm(): MessageTexts {
 
 /**
  * Shows a screen's own message in place of the general one if the hub has accepted a command, but then
- * refused it since the house is armed.
+ * refused it for one of these reasons.
  */
-export function explainArmed(outcome: HubOutcome<unknown>, message: MessageTexts): void {
-  const isArmed = outcome.kind === "failed" && outcome.name === "SecurityStateNotReady";
-  if (isArmed) explain(outcome, message);
+export function explainFailure(
+  outcome: HubOutcome<unknown>,
+  reasons: Partial<Record<NonNullable<CommandFailure["name"]>, MessageTexts>>,
+): void {
+  const message = outcome.kind === "failed" && outcome.name && reasons[outcome.name];
+  if (message) explain(outcome, message);
 }
 
 /** Shows why a device couldn't be removed, unless the error manager has done so. */
 export function tellRemovalRefusal(outcome: HubOutcome<unknown>): void {
-  explainArmed(outcome, askToDisarm());
+  explainFailure(outcome, { SecurityStateNotReady: askToDisarm() });
   if (outcome.kind !== "refused" || !outcome.code) return;
   if (outcome.code === codes.errors.PanelArmed) showMessage(askToDisarm());
   else if (!errorManager.isHandled(outcome.code)) {

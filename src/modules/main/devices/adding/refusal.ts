@@ -1,17 +1,17 @@
 import { texts } from "@/i18n/manager";
+import type { MessageTexts } from "@/lib/messages";
 import { tellRefusal } from "@/modules/main/devices/settings/refusals";
 import { wrongLength } from "@/modules/main/devices/settings/tag_code";
-import { explainArmed } from "@/services/devices/commands/removal_refusal";
+import { explainFailure } from "@/services/devices/commands/removal_refusal";
 import type { HubOutcome } from "@/services/hub/hub_process";
 import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
-import type { RefusalTable } from "@/services/requests/refusal_table";
 
 /**
  * Tells the user why the hub isn't looking for a new device, unless the error manager has done so.
  */
-export function tellWhyNot(outcome: HubOutcome<unknown>, refusals: RefusalTable = {}): void {
+export function tellWhyNot(outcome: HubOutcome<unknown>): void {
   const { popups, toastMessages } = texts.devicesSection;
-  explainArmed(outcome, popups.disarmTheSystem);
+  explainLateRefusal(outcome, popups.disarmTheSystem);
   tellRefusal(outcome, {
     ActionInvalidByServicePackage() {
       displayFeaturesLimitationsMessage();
@@ -21,6 +21,14 @@ export function tellWhyNot(outcome: HubOutcome<unknown>, refusals: RefusalTable 
     TagAccessCodeDoesntMatchPattern: popups.accessCodeNumbersError,
     PanelArmed: popups.disarmTheSystem,
     AddDeviceInProgress: toastMessages.addDeviceIsInProgress,
-    ...refusals,
+  });
+}
+
+/** Tells the user why the hub has refused a new device after it had begun to look for one. */
+export function explainLateRefusal(outcome: HubOutcome<unknown>, whenArmed: MessageTexts): void {
+  const message = texts.devicesSection.toastMessages.cannotAddDeviceSystemLimit;
+  explainFailure(outcome, {
+    SecurityStateNotReady: whenArmed,
+    LimitedMemory: { title: texts.popupErrorTitle, message },
   });
 }

@@ -10,7 +10,6 @@ import { waitUntil } from "@/lib/wait";
 import { pairingTime } from "@/modules/main/devices/list/removal";
 import { tellRefusal } from "@/modules/main/devices/settings/refusals";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
-import { explainArmed } from "@/services/devices/commands/removal_refusal";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { runOnHub } from "@/services/hub/hub_process";
@@ -27,6 +26,7 @@ import { beforeHubEnds, forHub } from "@/services/session/lifetime";
 import type { SynchronizationStatus } from "@/wire/polling";
 import type { Id } from "@/wire/reply";
 import type { Naming } from "./add_device_success_popup";
+import { explainLateRefusal } from "./refusal";
 
 const { deviceTypes, errors } = codes;
 const repeaterType = deviceTypes.SmartRepeater;
@@ -87,7 +87,7 @@ export async function addRepeater(
     tellRefusal(outcome, refusals(outcome.code));
   } else if (outcome.kind === "timeUp") {
     showMessage({ title: texts.popupErrorTitle, message: texts.errors.Timeout });
-  } else explainArmed(outcome, texts.devicesSection.popups.addRepeaterFailures.PanelArmed);
+  } else explainLateRefusal(outcome, texts.devicesSection.popups.addRepeaterFailures.PanelArmed);
   return undefined;
 }
 

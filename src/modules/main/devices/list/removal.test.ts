@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { noPopup } from "@/lib/popups";
 import { includeZwaveDevice } from "@/modules/main/devices/adding/inclusion";
+import { learnDevice } from "@/modules/main/devices/adding/learning";
 import { leaveNetwork } from "@/modules/main/devices/settings/controller_network";
 import { joinExistingNetwork } from "@/modules/main/devices/settings/network_join";
 import { Device } from "@/services/devices/device";
@@ -138,23 +139,32 @@ test("a message says that the hub refuses to replace a device, even if it has ag
 
 test.each([
   [
-    "remove a device",
+    "remove a device while it is armed",
     () => removeDevice(findHeld("Garden lights"), stay()),
+    45,
     expect.stringMatching(/^Disarm .* and try again/),
   ],
   [
-    "replace a device",
+    "replace a device while it is armed",
     beginReplacement,
+    45,
     "Device not added successfully. Disarm the system and add the device again.",
   ],
+  [
+    "add a device since it is full",
+    () => learnDevice("Siren", {}, () => {}, stay()),
+    12,
+    "Additional devices of this type cannot be added (system limit)",
+  ],
 ])(
-  "if the hub reports later that it can't %s while it is armed, one message says so",
-  async (_what, begin, message) => {
+  "if the hub reports later that it can't %s, one message says so",
+  async (_what, begin, commandCode, message) => {
     void begin();
     await vi.advanceTimersByTimeAsync(1000);
     messages.clear();
-    const [answer] = house.simulator.house().hub.messages.slice(-1);
-    errorManager.setUserMessages(answer ? [{ ...answer, commandCode: 45 }] : []);
+    const { learning, messages: answers } = house.simulator.house().hub;
+    const { commandId = "" } = learning ?? answers.at(-1) ?? {};
+    errorManager.setUserMessages([{ commandId, commandCode }]);
     errorManager.setUserMessages([]);
     await vi.advanceTimersByTimeAsync(1000);
     expect([...messages]).toEqual([message]);

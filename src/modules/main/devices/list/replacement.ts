@@ -1,5 +1,4 @@
 import { codes } from "@/codes";
-import { texts } from "@/i18n/manager";
 import { askIn } from "@/lib/messages";
 import { excludeUnknownDevice, tellOfNoZwaveDevice } from "@/modules/main/devices/adding/exclusion";
 import { searchOnHub } from "@/modules/main/devices/adding/new_device_search";
@@ -7,7 +6,6 @@ import { tellWhyNot } from "@/modules/main/devices/adding/refusal";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
-import type { HubOutcome } from "@/services/hub/hub_process";
 import { withSpinner } from "@/services/requests/waits";
 import { pairingTime } from "./removal";
 
@@ -32,7 +30,7 @@ export async function replaceDevice(device: Device, left: AbortSignal): Promise<
   const { signal: ended } = present;
   const exclusion = await excludeUnknownDevice(device.get("PanelId") ?? 0, ended);
   if (exclusion.kind === "done") await addReplacement(device, ended);
-  else tellRefusal(exclusion);
+  else tellWhyNot(exclusion);
 }
 
 async function addReplacement(device: Device, ended: AbortSignal): Promise<void> {
@@ -52,8 +50,5 @@ async function addReplacement(device: Device, ended: AbortSignal): Promise<void>
     ended,
   });
   if (inclusion.kind === "timeUp") tellOfNoZwaveDevice();
-  else tellRefusal(inclusion);
+  else tellWhyNot(inclusion);
 }
-
-const tellRefusal = (outcome: HubOutcome<unknown>) =>
-  tellWhyNot(outcome, { other: texts.devicesSection.popups.LearnedDeviceErrorOccurred });
