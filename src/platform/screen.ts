@@ -37,3 +37,47 @@ export async function unlockOrientation(): Promise<void> {
   if (!hasPlugin("ScreenOrientation")) return;
   await nativePlugin<ScreenOrientationPlugin>("ScreenOrientation").unlock();
 }
+
+/** The longest time for which the app keeps the phone from locking itself, in milliseconds. */
+const longestWatch = 600_000;
+/**
+ * How long the screen stays on after the last watch, in milliseconds. The next step of a process
+ * often begins without a tap, and an iPhone only lets a tap keep the screen on.
+ */
+const handover = 5000;
+
+let watches = 0;
+let dropLock: (() => void) | undefined;
+
+/**
+ * Keeps the screen on while the user waits for something that ends if the phone locks itself. Call
+ * it at the user's tap. Returns a function that ends it. Some phones lack or refuse this.
+ */
+export function keepScreenOn(): () => void {
+  let isOver = false;
+  watches += 1;
+  dropLock ??= lockScreenOn();
+  return () => {
+    if (isOver) return;
+    isOver = true;
+    watches -= 1;
+    setTimeout(() => {
+      if (watches === 0) dropLock?.();
+    }, handover);
+  };
+}
+
+function lockScreenOn(): () => void {
+  const lock = Promise.resolve(navigator.wakeLock?.request("screen")).catch(() => undefined);
+  const drop = () => {
+    clearTimeout(limit);
+    if (dropLock === drop) dropLock = undefined;
+    void lock.then((held) => held?.release());
+  };
+  const limit = setTimeout(drop, longestWatch);
+  // The phone itself drops the lock when the app is left. Then the next tap asks for a new one.
+  void lock.then((held) =>
+    held ? held.addEventListener("release", drop, { once: true }) : drop(),
+  );
+  return drop;
+}

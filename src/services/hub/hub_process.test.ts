@@ -208,6 +208,60 @@ test("an error that the hub reports after the waiting time is shown only if the 
   }
 });
 
+test("if the hub refuses late what the user has cancelled, no message says so", async () => {
+  errorManager.setLastGuid("command");
+  const result = start();
+  answer(reply(0));
+  await vi.advanceTimersByTimeAsync(0);
+  pressCancel?.();
+  expect(await result).toEqual({ kind: "cancelled" });
+  errorManager.setUserMessages([{ commandId: "command", commandCode: 45 }]);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(events.join()).toBe(`${waiting},abort`);
+  errorManager.setUserMessages([]);
+});
+
+test("the phone's screen stays on from one step to the next, but never for more than ten minutes", async () => {
+  const locks: EventTarget[] = [];
+  let isOn = false;
+  const request = async () => {
+    // An iPhone refuses this without a tap, so only the first step gets a lock.
+    if (locks.length) throw new DOMException("", "NotAllowedError");
+    isOn = true;
+    const lock = new EventTarget();
+    locks.push(lock);
+    const release = async () => {
+      if (!isOn) return;
+      isOn = false;
+      lock.dispatchEvent(new Event("release"));
+    };
+    return Object.assign(lock, { release });
+  };
+  vi.stubGlobal("navigator", { wakeLock: { request } });
+  const step = { send: async () => reply(0), find: () => found, ended: screen.signal };
+  const first = runOnHub({ ...step, patience: 180_000 });
+  await vi.advanceTimersByTimeAsync(170_000);
+  poll("removed");
+  await first;
+  found = undefined;
+  const second = runOnHub({ ...step, patience: 3_600_000 });
+  await vi.advanceTimersByTimeAsync(100_000);
+  expect(isOn).toBe(true);
+  await vi.advanceTimersByTimeAsync(330_000);
+  expect(isOn).toBe(false);
+
+  poll("added");
+  await second;
+  locks.length = 0;
+  const third = runOnHub({ ...step, patience: 180_000 });
+  poll("added later");
+  await third;
+  expect(isOn).toBe(true);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect([locks.length, isOn]).toEqual([1, false]);
+  vi.unstubAllGlobals();
+});
+
 test("with the option `needsReply`, an early result is ignored if the request is then refused", async () => {
   const begin = () =>
     runOnHub({

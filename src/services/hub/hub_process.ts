@@ -5,6 +5,7 @@ import { EventBase } from "@/base/vent";
 import { codes } from "@/codes";
 import { openPopup, type PopupWithOptions } from "@/lib/popups";
 import { onPause } from "@/platform/app_life";
+import { keepScreenOn } from "@/platform/screen";
 import { appState } from "@/services/navigation/app_state";
 import { updateAgent } from "@/services/polling/update_agent";
 import {
@@ -186,7 +187,7 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
     };
     const subscriptions = [onPause(pause), beforeHubEnds(endAsLeft)];
     // A process that outlives a pause can tell its result from what was there before.
-    if (!outlivesPause) subscriptions.push(updateAgent.holdFullPolls());
+    if (!outlivesPause) subscriptions.push(updateAgent.holdFullPolls(), { remove: keepScreenOn() });
     listener.listenTo(appState, "updatedDevices:completed", checkForResult);
     if (source) listener.listenTo(source, "change", checkForResult);
     listener.listenTo(errorManager, "command:failed", (failure: CommandFailure) => {

@@ -1,4 +1,5 @@
 import { openPopup } from "@/lib/popups";
+import { keepScreenOn } from "@/platform/screen";
 import type { Device } from "@/services/devices/device";
 
 interface SignalTest {
@@ -20,10 +21,12 @@ export function testSignal(
   { accept, refuse, leave }: SignalTest,
   ended: AbortSignal,
 ): void {
+  const letScreenOff = keepScreenOn();
   let isOver = false;
   const endWith = (run: () => void) => () => {
     if (isOver) return;
     isOver = true;
+    letScreenOff();
     run();
   };
   const goBack = () => {

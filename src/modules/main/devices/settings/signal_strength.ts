@@ -7,6 +7,7 @@ import { findText, getText, texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
 import { openPopup, type PopupHandle } from "@/lib/popups";
+import { keepScreenOn } from "@/platform/screen";
 import type { Device } from "@/services/devices/device";
 import { getDeviceIcon } from "@/services/devices/device_icon";
 import { devicesManager } from "@/services/devices/devices_manager";
@@ -64,6 +65,7 @@ class SignalTest extends Vent {
   readonly #device: Device;
   readonly #ended: AbortSignal;
   #popup: PopupHandle | undefined;
+  readonly #letScreenOff = keepScreenOn();
   #isRunning = false;
   /** Whether polls may still be about a test that was on just before. */
   #isInDoubt = false;
@@ -88,7 +90,7 @@ class SignalTest extends Vent {
     this.listenToOnce(installationToolService, "deviceSignalStrengthStarted", this.#search);
     this.listenToOnce(installationToolService, "signalStrengthTestFailed", tellFailure);
     await installationToolService.startSignalStrength(this.#device);
-    if (!this.#isRunning) this.stopListening();
+    if (!this.#isRunning) this.#stopFollowing();
     // The user has left the page meanwhile, or the PIN prompt covers it.
     else if (this.#ended.aborted || pincodeService.pincodePopupNotShowCancel) this.#finish();
   }
@@ -171,9 +173,14 @@ class SignalTest extends Vent {
   #stop(): void {
     this.#isRunning = false;
     this.#ended.removeEventListener("abort", this.#finish);
-    this.stopListening();
+    this.#stopFollowing();
     this.#popup?.close();
     pollingPolicy.setNormalMode();
+  }
+
+  #stopFollowing(): void {
+    this.stopListening();
+    this.#letScreenOff();
   }
 }
 
