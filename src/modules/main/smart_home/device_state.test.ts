@@ -6,7 +6,7 @@ import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
 import { onOff } from "./device_controls";
 import { isConnected } from "./device_state";
-import { getDeviceState, isSwitchedOn } from "./kinds";
+import { controlOf, getDeviceState, isSwitchedOn } from "./kinds";
 
 const house = useSimulatedHouse();
 
@@ -144,6 +144,31 @@ test.each<[string, values: Record<string, string>, text: string]>([
   expect([onOff.report(device), isSwitchedOn(device)]).toEqual([text === "On", text === "On"]);
   const parent = home.device("Garden lights").PkId;
   expect(getDeviceState(await find(parent))?.text).toBe("Off");
+});
+
+test.each<[string, type: string, classes: string, isSwitch: boolean]>([
+  ["smoke detector has neither a state nor a control", "SENSOR_ALARM", "BASIC", false],
+  ["meter has neither", "METER_PULSE", "BASIC", false],
+  ["wall controller has neither", "WALL_CONTROLLER", "BASIC", false],
+  [
+    "sensor that can be switched has both",
+    "SENSOR_BINARY",
+    "BASIC,COMMAND_CLASS_SWITCH_BINARY",
+    true,
+  ],
+  ["sensor with several channels has both", "SENSOR_BINARY", "MULTI_CHANNEL", true],
+  ["blind has both", "WINDOW_COVERING", "BASIC", true],
+])("another maker's %s", async (_title, type, classes, isSwitch) => {
+  const attributes = [
+    { name: "GENERIC_DEVICE_TYPE", value: `GENERIC_TYPE_${type}` },
+    { name: "SUPPORTED_CLASS", value: `COMMAND_CLASS_${classes}` },
+  ];
+  house.simulator.house().change("Dining table", { subType: 99, attributes });
+  devicesManager.reset();
+  await house.takeDevices();
+  const device = findHeld("Dining table");
+  expect([controlOf(device) !== undefined, isSwitchedOn(device)]).toEqual([isSwitch, isSwitch]);
+  expect(getDeviceState(device)?.text).toBe(isSwitch ? "On" : undefined);
 });
 
 test("a Z-Wave device has no connection while its extender or the hub is offline", async () => {

@@ -3,7 +3,9 @@ import { codes } from "@/codes";
 import type { ZwaveName } from "@/codes/devices";
 import type { Tone } from "@/common/templates";
 import type { LoadScreen } from "@/lib/screen_router";
+import { getAttributeValue } from "@/lib/zwave_util";
 import type { Device } from "@/services/devices/device";
+import { isUsedAsSwitch } from "@/services/smart_home/zwave/control_actions";
 import { onOff } from "./device_controls";
 import * as states from "./device_state";
 
@@ -28,6 +30,9 @@ const plain = {
   isSwitch: true,
   control: () => import("./zwave_switch_detail"),
 } as const;
+
+/** Devices that have neither a state nor a control. */
+const passive = { state: undefined, control: undefined } as const;
 
 const kinds = {
   ZWaveThermostat: {
@@ -59,7 +64,7 @@ const kinds = {
   ZWaveSecondaryController: plain,
   /** The controller of the hub, or of a repeater. */
   ZWaveController: { state: states.onOrOff, control: undefined },
-  ZWaveExtender: { state: undefined, control: undefined },
+  ZWaveExtender: passive,
   ZWaveUnknown: plain,
   NestThermostat: {
     state: states.nest,
@@ -68,7 +73,21 @@ const kinds = {
   },
 } satisfies Record<ZwaveName | "NestThermostat", ControlledKind>;
 
+/** Sensors of all sorts, meters and wall controllers. */
+const passiveTypes = /^GENERIC_TYPE_(SENSOR|METER|WALL_CONTROLLER)/;
+
+/**
+ * Whether a device of an unknown kind has nothing to switch, such as the smoke detector of another
+ * maker.
+ */
+const isPassive = (device: Device) =>
+  device.getSubTypeName() === "ZWaveUnknown" &&
+  passiveTypes.test(getAttributeValue(device, "GENERIC_DEVICE_TYPE") ?? "") &&
+  !device.isMultiChannelRoot() &&
+  !isUsedAsSwitch(device);
+
 function kindOf(device: Device): ControlledKind {
+  if (isPassive(device)) return passive;
   const name = states.isNest(device) ? "NestThermostat" : device.getSubTypeName();
   return kinds[name as keyof typeof kinds];
 }
@@ -79,8 +98,11 @@ export const controlOf = (device: Device) =>
     : undefined;
 
 /** Whether the icon of an endpoint shows it as on. */
-export const isSwitchedOn = (device: Device): boolean =>
-  kindOf(device).isSwitch ? onOff.report(device) === true : device.isDeviceOn();
+export function isSwitchedOn(device: Device): boolean {
+  const { isSwitch, state } = kindOf(device);
+  if (!state) return false;
+  return isSwitch ? onOff.report(device) === true : device.isDeviceOn();
+}
 
 /**
  * Returns `undefined` for kinds without a state, and for devices that haven't reported theirs yet.
