@@ -58,7 +58,7 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
         picture: classIcon(reported.modeIconClass),
         isActive: !reported.isOff,
         awaited: this.awaited((data) => this.#tellChanges(reported, data)),
-        note: reported.isOff ? undefined : reported.modeText,
+        note: reported.isOff || !reported.sensorText ? undefined : reported.modeText,
       }),
       thermostatPanel(choice, {
         isOutdated: !isUpToDate(device),

@@ -39,10 +39,16 @@ export function isLearningExtender(device: DeviceLike): boolean {
   return isInfraredExtender(device) && readAdditionalData(device).method === Learning;
 }
 
-/** Bit n stands for code n. In a mask above 255 the two bytes are swapped. */
+/**
+ * Bit n stands for code n. A mask has up to four bytes. The thermostat sends the lowest one first,
+ * but the hub reads it as the highest one.
+ */
 export function calculateBitmask(text: string): number {
-  const mask = Number.parseInt(text, 10);
-  return mask > 255 ? ((mask & 255) << 8) | ((mask >> 8) & 255) : mask;
+  let mask = 0;
+  for (let rest = Number.parseInt(text, 10) >>> 0; rest; rest >>>= 8) {
+    mask = (mask << 8) | (rest & 255);
+  }
+  return mask;
 }
 
 /**
@@ -84,7 +90,20 @@ export function isTemperatureSupportedInCurrentSetPointType(
   const mask = getAttributeValue(device, "THERMOSTAT_SETPOINT_BitMask");
   if (!mask) return true;
   const code = supports(device, "mode") ? mode : setPointType;
-  return getSupportedModesByBitmask(mask, thermostatSetPointTypeMap).includes(code);
+  return (
+    getSupportedModesByBitmask(mask, thermostatSetPointTypeMap).includes(code) ||
+    hasSetPointAtPlace(mask, code)
+  );
+}
+
+/**
+ * For most thermostats, bit n of the mask stands for the nth type of the list, not for type n. Since
+ * nothing tells which ones they are, both are accepted.
+ */
+function hasSetPointAtPlace(mask: string, code: number): boolean {
+  const types: number[] = Object.values(thermostatSetPointTypeMap);
+  const place = types.indexOf(code) + 1;
+  return place > 0 && (calculateBitmask(mask) & (1 << place)) !== 0;
 }
 
 /**

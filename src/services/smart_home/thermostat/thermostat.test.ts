@@ -15,7 +15,8 @@ import { getTempBetweenBoundaries } from "./temperatures";
 import { getThermostatActions } from "./thermostat_actions";
 import { ThermostatControl } from "./thermostat_control";
 
-const { Cool, DryAir, Heat, Off, On } = codes.thermostatModeMap;
+const { Auto, Cool, DryAir, EnergySaveCool, EnergySaveHeat, Furnace, Heat, Off, On } =
+  codes.thermostatModeMap;
 
 const useScale = (TemperatureUnit: number) =>
   panelSettings.set({ Value: { TemperatureUnit } as PanelSettings });
@@ -65,6 +66,11 @@ describe("modes", () => {
       [Heat, Cool, DryAir],
     ],
     [
+      "a thermostat may also report its modes in four bytes",
+      String(0x03_88_00_80),
+      [Heat, EnergySaveHeat],
+    ],
+    [
       "a thermostat that reports 0 as its modes has all modes that the app knows",
       "0",
       [-1, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13],
@@ -82,6 +88,11 @@ describe("modes", () => {
 
   test("the modes that a thermostat reports are read rightly, whether they fill one byte or two", () => {
     expect(["255", "1793"].map(calculateBitmask)).toEqual([255, 263]);
+  });
+
+  test('a mode that the app doesn\'t know is "On"', () => {
+    const control = new ThermostatControl(thermostat({ THERMOSTAT_MODE_Mode: "15" }));
+    expect([control.modeText, control.modeIconClass]).toEqual(["On", "icon-ic_on"]);
   });
 
   test("a thermostat that is switched off and on again returns to its last mode", () => {
@@ -165,6 +176,14 @@ describe("temperatures", () => {
   });
 
   test.each([
+    ["a temperature", "1", "21°C"],
+    ["the humidity", "5", ""],
+  ])("a thermostat's sensor that measures %s", (_what, SENSOR_MULTILEVEL_SensorType, text) => {
+    const measured = { SENSOR_MULTILEVEL_SensorValue: "21", SENSOR_MULTILEVEL_SensorType };
+    expect(new ThermostatControl(thermostat(measured)).sensorText).toBe(text);
+  });
+
+  test.each([
     ["a thermostat can't be set above 34 °C", 34, 1, "thermostat", 0, 34],
     [
       "a thermostat at 40 °C, which is too high, goes to 34 °C with one step down",
@@ -212,6 +231,28 @@ describe("temperatures", () => {
       "Value 21",
     ]);
   });
+
+  // Bit 7 may stand for type 7, the furnace, or for the seventh type of the list: heating with
+  // energy saving.
+  test.each([
+    ["one byte", 0x82, [Heat, Furnace, EnergySaveHeat]],
+    ["two bytes", 0x86_01, [Heat, Cool, Furnace, DryAir, EnergySaveHeat, EnergySaveCool]],
+    ["two bytes, with bit n for type n", 0x06_18, [Heat, Cool, EnergySaveHeat, EnergySaveCool]],
+    ["four bytes", 0x82_00_00_00, [Heat, Furnace, EnergySaveHeat]],
+  ])(
+    "a temperature can be set in the modes that a mask of %s names in either way",
+    (_size, mask, settable) => {
+      const modes = [Heat, Cool, Auto, Furnace, DryAir, EnergySaveHeat, EnergySaveCool, 15];
+      const canBeSet = (mode: number) =>
+        new ThermostatControl(
+          thermostat({
+            THERMOSTAT_MODE_Mode: String(mode),
+            THERMOSTAT_SETPOINT_BitMask: String(mask),
+          }),
+        ).hasTemperatureSet;
+      expect(modes.filter(canBeSet)).toEqual(settable);
+    },
+  );
 
   test("a temperature is sent in °F if the hub uses °F", () => {
     useScale(1);

@@ -31,6 +31,8 @@ export type PreviousAction = Partial<
 
 const { Away, Off } = codes.thermostatModeMap;
 const celsiusDefault = "24";
+/** The Z-Wave code for what a sensor measures. */
+const airTemperature = 1;
 
 /**
  * The state of a thermostat's screen: what it shows, and what the user has chosen. This class sends
@@ -152,16 +154,17 @@ export class ThermostatControl {
     return this.hasTemperatureSet ? this.#setPoint : undefined;
   }
 
+  /** For a mode that the app doesn't know this is "On". */
   get modeText(): string {
     if (this.isOff) return texts.off;
     const code = this.#modeCode;
     if (!code) return "";
-    const name = getThermostatModeString(code) ?? String(code);
-    return findText(`thermostatMode${code === Away ? "AWAY" : name}`) ?? name;
+    const name = code === Away ? "AWAY" : getThermostatModeString(code);
+    return findText(`thermostatMode${name}`) ?? texts.on;
   }
 
   get modeIconClass(): string {
-    return `icon-ic_${getThermostatModeString(this.#modeCode)?.toLowerCase() ?? "off"}`;
+    return `icon-ic_${getThermostatModeString(this.#modeCode)?.toLowerCase() ?? "on"}`;
   }
 
   /** Set-point types have the codes of the modes that they belong to. */
@@ -173,12 +176,16 @@ export class ThermostatControl {
     return findText(`thermostatFanMode${getThermostatFanModeString(this.fan)}`) ?? "";
   }
 
-  /** The measured temperature with its unit, or "--" if the value is impossibly high. */
+  /**
+   * The measured temperature with its unit, or "--" if the value is impossibly high. Some
+   * thermostats measure something else, too, such as the humidity. That isn't shown.
+   */
   get sensorText(): string {
     const read = (name: string) =>
       getAttributeValue(this.#device, `SENSOR_MULTILEVEL_${name}`) ?? "";
     const value = read("SensorValue");
-    if (!value || !this.hasTemperatureSensor) return "";
+    const isTemperature = Number(read("SensorType") || airTemperature) === airTemperature;
+    if (!value || !isTemperature || !this.hasTemperatureSensor) return "";
     const from = Number(
       read("Scale") || getAttributeValue(this.#device, "THERMOSTAT_SETPOINT_Scale"),
     );
