@@ -4,6 +4,7 @@ import type { ZwaveLedBulb } from "@/services/devices/kinds/zwave_led_bulb";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { hubState } from "@/services/hub/panel_state";
 import { navigationState } from "@/services/navigation/navigation_state";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { userManager } from "@/services/users/user_manager";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
@@ -155,16 +156,40 @@ test.each<[device: string, name: string, Screen: unknown]>([
   },
 );
 
-test("when the app returns from the background, a garage door that was moving before can be controlled", async () => {
-  const state = (value: number) => ({
-    "COMMAND_CLASS_BARRIER_OPERATOR.BARRIER_OPERATOR_REPORT": `[{"state": ${value}}]`,
+const isDisabled = () => screen?.find("button")?.hasAttribute("disabled");
+
+/** The garage door reports at this time that it is closing. */
+async function reportClosing(updateTime: string): Promise<void> {
+  const name = "GARAGE DOOR CONTROLLER-8";
+  house.simulator.house().change(name, { updateTime });
+  setAttributes(house.simulator.house().device(name), {
+    "COMMAND_CLASS_BARRIER_OPERATOR.BARRIER_OPERATOR_REPORT": '[{"state": 252}]',
   });
-  setAttributes(house.simulator.house().device("GARAGE DOOR CONTROLLER-8"), state(252));
   await house.takeDevices();
+}
+
+test("when the app returns from the background, a garage door that was moving before can be controlled", async () => {
+  await reportClosing("19:00");
   show(GarageDoorControl, "GARAGE DOOR CONTROLLER-8");
-  const isDisabled = () => screen?.find("button")?.hasAttribute("disabled");
   expect(isDisabled()).toBe(true);
   await setBehind(true);
+  expect(isDisabled()).toBe(false);
+});
+
+test("a garage door that was moving can be controlled again once it has reported nothing new for a minute", async () => {
+  await reportClosing("19:00");
+  show(GarageDoorControl, "GARAGE DOOR CONTROLLER-8");
+  await vi.advanceTimersByTimeAsync(59_000);
+  await reportClosing("19:01");
+  await vi.advanceTimersByTimeAsync(58_000);
+  expect(isDisabled()).toBe(true);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(isDisabled()).toBe(false);
+  await reportClosing("19:02");
+  expect(isDisabled()).toBe(true);
+  // The phone sleeps, and the next poll brings nothing new.
+  vi.setSystemTime(Date.now() + 60_000);
+  pollingRecord.pollingModel.trigger("sync");
   expect(isDisabled()).toBe(false);
 });
 

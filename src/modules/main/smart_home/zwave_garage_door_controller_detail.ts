@@ -1,4 +1,5 @@
 import { html } from "lit-html";
+import { isEqual } from "underscore";
 import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
 import { icon, iconButton } from "@/common/templates";
@@ -10,6 +11,7 @@ import {
   garageDoorTroubles,
   type ZwaveGarageDoorController,
 } from "@/services/devices/kinds/zwave_garage_door_controller_device";
+import { TimeLimit } from "@/services/hub/time_limit";
 import { reportAction } from "@/services/phone/analytics";
 import { updateAgent } from "@/services/polling/update_agent";
 import { ControlScreen, command, commands } from "./control_screen";
@@ -34,12 +36,20 @@ const troubles: readonly number[] = [stopped, preSuspended, suspended];
 /** In pixels. A tap during which the finger slips must not move a door. */
 const shortestSwipe = 100;
 const moving: readonly number[] = [closing, opening];
+/** Milliseconds without a report, after which a door isn't moving any more. */
+const longestMove = 60_000;
 
 /** Opens and closes a garage door, with buttons or by swiping up and down. */
 export default class GarageDoorControl extends ControlScreen<number, ZwaveGarageDoorController> {
   override control = () => garageDoor;
+  #report: unknown;
+  /** The time that the door still has to report anything new. */
+  #limit: TimeLimit | undefined;
+  /** Whether that time is up. If the door was moving, its last report must have got lost. */
+  #isStill = false;
 
   override onShow(): void {
+    this.whenRemoved(() => this.#limit?.stop());
     const swipe = (target: number) => () => {
       // On a screen that can scroll, a swipe does only that.
       if (this.el.scrollHeight <= this.el.clientHeight) this.#move(target);
@@ -49,6 +59,7 @@ export default class GarageDoorControl extends ControlScreen<number, ZwaveGarage
 
   override content() {
     const status = this.device.getDeviceStatus();
+    this.#awaitReport([status, this.device.get("updateTime")]);
     const { garageDoorController } = texts.devicesSection;
     const word = words[status];
     const move = (target: number, label: string) =>
@@ -84,10 +95,23 @@ export default class GarageDoorControl extends ControlScreen<number, ZwaveGarage
     ];
   }
 
+  /** Counts the time anew from each report. */
+  #awaitReport(report: unknown[]): void {
+    if (isEqual(report, this.#report)) return;
+    this.#report = report;
+    this.#isStill = false;
+    this.#limit?.stop();
+    this.#limit = new TimeLimit(longestMove, () => {
+      this.#isStill = true;
+      this.render();
+    });
+  }
+
   /** Whether the door takes commands. One that moved before a pause may have come to rest. */
   get #isReady(): boolean {
     const status = this.device.getDeviceStatus();
-    return status !== suspended && (!moving.includes(status) || updateAgent.isBehind());
+    const mayMove = moving.includes(status) && !this.#isStill;
+    return status !== suspended && (!mayMove || updateAgent.isBehind());
   }
 
   #move(target: number): void {
