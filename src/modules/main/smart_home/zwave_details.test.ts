@@ -498,6 +498,23 @@ test.each([
   },
 );
 
+test("a temperature that was applied right after a pause stays chosen, but isn't sent, if the phone was put away for hours before the first poll", async () => {
+  await openHeating();
+  tap("Up");
+  await setBehind(true);
+  updateAgent.stopPolling();
+  tap("Apply");
+  vi.setSystemTime(Date.now() + 8 * 3_600_000);
+  const sent = () => house.simulator.sent("ExecuteActions").length;
+  expect(await reportHeating({ SENSOR_MULTILEVEL_SensorValue: "150" })).toBe("22°");
+  await setBehind(false);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([sent(), navigationState.guard?.isNeeded?.()]).toEqual([0, true]);
+  tap("Apply");
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(sent()).toBe(1);
+});
+
 test("if the user applies a temperature right after a pause, leaves the page, comes back and applies another, only the last one is sent", async () => {
   await openHeating();
   await setBehind(true);

@@ -17,6 +17,9 @@ import { leaveWhenDevicesGo } from "./deletions";
 import { heating } from "./device_controls";
 import { isUpToDate } from "./device_state";
 
+/** How old an "Apply" may be when it is sent, in milliseconds. */
+const longestWait = 60_000;
+
 /**
  * The page whose "Apply" waits for the first poll after a pause, by the thermostat's wish. The user
  * may leave the page meanwhile.
@@ -116,6 +119,7 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
     const { wish } = this;
     const { id } = this.device;
     const wasEdited = this.#isEdited;
+    const tappedAt = Date.now();
     // After a pause, only the next poll shows whether somebody else has set the thermostat.
     if (updateAgent.isBehind()) {
       applying.set(wish, this);
@@ -123,7 +127,9 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
       // The user may have left, come back and set the thermostat anew.
       if (applying.get(wish) !== this) return;
       applying.delete(wish);
-      if (!isReady || !devicesManager.getDeviceByPkId(id)) return;
+      // If the phone was put away meanwhile, hours may have passed.
+      const isTooLate = Date.now() - tappedAt > longestWait;
+      if (!isReady || isTooLate || !devicesManager.getDeviceByPkId(id)) return;
     }
     this.#follow(new ThermostatControl(this.device));
     if (this.#isEdited === wasEdited) this.#apply();
