@@ -34,8 +34,11 @@ export interface WishOptions<Value> {
   send(value: Value, instead?: Value): Promise<Outcome<{ Response?: number; Value?: unknown }>>;
   /** The time for the hub to report anything new, in milliseconds. */
   patience: number;
-  /** Tells the user that the hub has reported nothing new in that time. */
-  tellOfSilence(): void;
+  /**
+   * Tells the user that the hub has reported nothing new in that time. `since` is when the last
+   * report had come before the request.
+   */
+  tellOfSilence(value: Value, since: unknown): void;
 }
 
 interface Asked<Value> {
@@ -45,7 +48,7 @@ interface Asked<Value> {
   replaced: readonly Value[];
   /** What `news` returned before the request was sent. */
   before: unknown;
-  /** What `reportedAt` returned then. */
+  /** What `reportedAt` returned then, or with the last report about an earlier request. */
   reportedAt: unknown;
   /**
    * Whether the value was reported already. Then the next report is about an earlier request, such
@@ -149,7 +152,7 @@ export class Wish<Value> extends Vent {
     };
     this.#forget();
     this.#asked = asked;
-    this.#limit = new TimeLimit(patience, () => this.#giveUp(value));
+    this.#limit = new TimeLimit(patience, () => this.#giveUp(asked));
     this.#triggerChange();
     let wasPutAway = false;
     const pause = onPause(() => {
@@ -180,10 +183,10 @@ export class Wish<Value> extends Vent {
   }
 
   /** Ends a request about which the hub has reported nothing in time. */
-  #giveUp(value: Value): void {
+  #giveUp({ value, reportedAt }: Asked<Value>): void {
     this.end();
     this.#surprise(value);
-    if (!this.#isReached(value)) this.#options.tellOfSilence();
+    if (!this.#isReached(value)) this.#options.tellOfSilence(value, reportedAt);
   }
 
   #news(asked: Value): unknown {
@@ -198,8 +201,10 @@ export class Wish<Value> extends Vent {
     const news = asked && this.#news(asked.value);
     if (asked && !isEqual(news, asked.before)) {
       const isEarlier = asked.wasReported || this.#isReplaced(asked);
-      if (isEarlier) Object.assign(asked, { before: news, wasReported: false });
-      else this.end();
+      if (isEarlier) {
+        const reportedAt = this.#options.reportedAt?.();
+        Object.assign(asked, { before: news, reportedAt, wasReported: false });
+      } else this.end();
     }
     if (!isEqual(this.pending ?? this.#reported, before)) this.#surprise(before);
   }

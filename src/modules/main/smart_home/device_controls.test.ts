@@ -279,6 +279,63 @@ test("an unknown Z-Wave device gets the general command `BASIC_SET`, and is show
   expect(sentValue()).toEqual(["BASIC_SET", 0]);
 });
 
+const news = { updateTime: "2100-01-01T00:00:00Z" };
+const cut = { ...news, hasSupervisionFault: true };
+const on = { SWITCH_BINARY_Value: "255" };
+const sleepy = { SUPPORTED_CLASS: "COMMAND_CLASS_THERMOSTAT_MODE,COMMAND_CLASS_WAKE_UP" };
+const green = { color: [0, 0, 0, 255, 0], level: 50 };
+
+test.each<[string, string, string, AnyControl, unknown, object?, Record<string, string>?]>([
+  ["a switch that reports nothing", "called silent after 20 s", "Garden lights", onOff, true],
+  ["a gate's relay that is off again", "never called silent", "Garden lights", onOff, true, news],
+  ["an output that is open again", "never called silent", "MIMO-4-3", relay, true, news],
+  ["a switch that stays on", "called silent after 20 s", "Garden lights", onOff, false, news, on],
+  ["a switch that gets cut off", "called silent after 20 s", "Garden lights", onOff, true, cut],
+  ["a dimmer, which may be a shutter", "called silent after 60 s", "Dining table", level, 99],
+  ["a colour bulb", "called silent after 20 s", "Kids RGB Led Bulb", light, green],
+  ["a thermostat", "called silent after 20 s", "Heating", heating, heat],
+  ["one that sleeps", "called silent after 1860 s", "Heating", heating, heat, {}, sleepy],
+])("%s is %s", async (_device, told, name, control, wanted, report = {}, before = {}) => {
+  const home = house.simulator.house();
+  home.hub.nodesMood = "silent";
+  setAttributes(home.device(name), before);
+  await house.takeDevices();
+  const device = findHeld(name);
+  const start = Date.now();
+  let words = "never called silent";
+  const toast = PubSubService.subscribe("openToast", () => {
+    words = `called silent after ${(Date.now() - start) / 1000} s`;
+  });
+  void deviceWish(device, control).ask(wanted);
+  home.change(name, report);
+  await house.takeDevices();
+  expect(isAwaited(device)).toBe(true);
+  await vi.advanceTimersByTimeAsync(60 * 60_000);
+  expect([words, isAwaited(device)]).toEqual([told, false]);
+  toast.remove();
+});
+
+test('a switch that is turned off and on again is called silent if it only reports "off"', async () => {
+  const home = house.simulator.house();
+  home.hub.nodesMood = "silent";
+  const report = async (value: string, updateTime: string) => {
+    home.change("Garden lights", { updateTime });
+    setAttributes(home.device("Garden lights"), { SWITCH_BINARY_Value: value });
+    await house.takeDevices();
+  };
+  await report("255", "2100-01-01T00:00:00Z");
+  const toast = vi.fn();
+  const { remove } = PubSubService.subscribe("openToast", toast);
+  const wish = deviceWish(findHeld("Garden lights"), onOff);
+  void wish.ask(false);
+  void wish.ask(true);
+  await report("0", "2100-01-01T00:00:01Z");
+  expect(wish.pending).toBe(true);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(toast).toHaveBeenCalledTimes(1);
+  remove();
+});
+
 test.each([
   [
     "the toast on the device's own screen leaves out the name",

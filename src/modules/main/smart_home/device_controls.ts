@@ -1,6 +1,6 @@
 import { isEqual } from "underscore";
 import { codes } from "@/codes";
-import { getAttributeValue, isReversedSwitch } from "@/lib/zwave_util";
+import { getAttributeValue, isFeatureSupported, isReversedSwitch } from "@/lib/zwave_util";
 import { resetDevice } from "@/services/devices/commands/reset_device";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
@@ -24,6 +24,7 @@ import { type DeviceControl, deviceWish, isAwaited } from "./device_wish";
 
 const active = 255;
 const fullLevel = 99;
+const minute = 60_000;
 
 function readNumber(device: Device, name: string): number | undefined {
   const value = getAttributeValue(device, name);
@@ -46,6 +47,8 @@ export const onOff: DeviceControl<boolean> = {
     const strip = devicesManager.getDeviceByPkId(device.get("ParentDeviceId"));
     return onOff.report(device) === isOn && !(strip && isAwaited(strip));
   },
+  /** The relay of a gate switches itself off at once. */
+  isBrief: (isOn) => isOn,
   send(device, isOn) {
     if (device.getSubTypeName() === "ZWavePowerStrip") {
       // This replaces what was requested for single outlets.
@@ -68,6 +71,7 @@ export const onOff: DeviceControl<boolean> = {
 /** An output of a module: closed or open. */
 export const relay: DeviceControl<boolean> = {
   report: (device) => readNumber(device, "SWITCH_BINARY_Value") === active,
+  isBrief: (isClosed) => isClosed,
   send: (device, isClosed) => controlDevice(device, { SWITCH_BINARY_Value: isClosed ? active : 0 }),
 };
 
@@ -80,6 +84,8 @@ export const level: DeviceControl<number> = {
     isUsedAsSwitch(device) && readNumber(device, "SWITCH_BINARY_Value"),
   ],
   send: (device, wanted) => controlDevice(device, { SWITCH_MULTILEVEL_Value: String(wanted) }),
+  /** Shutters are controlled as dimmers, and report nothing until they have stopped. */
+  patience: () => minute,
 };
 
 export const light: DeviceControl<BulbLight, ZwaveLedBulb> = {
@@ -106,6 +112,9 @@ export const heating: DeviceControl<ThermostatData> = {
     return isEqual({ ...thermostat.data, setPointType }, thermostat.getAnswer(wanted));
   },
   send: (device, data) => saveThermostat(device, data),
+  /** The thermostat of a radiator may sleep for half an hour. It reports a little after that. */
+  patience: (device) =>
+    isFeatureSupported(device, "COMMAND_CLASS_WAKE_UP") ? 31 * minute : undefined,
 };
 
 /** True for locked. */

@@ -17,9 +17,14 @@ export interface DeviceControl<Value, Kind extends Device = Device> {
   news?(device: Kind, asked: Value): unknown;
   /** Whether the device reports the requested value, for kinds that may not report all of it. */
   isReached?(device: Kind, value: Value): boolean;
+  /**
+   * Whether the device may leave this state by itself before a poll returns it. Then any report
+   * shows that it has reacted.
+   */
+  isBrief?(value: Value): boolean;
   send(device: Kind, value: Value, instead?: Value): ReturnType<WishOptions<Value>["send"]>;
-  /** Milliseconds. */
-  patience?(): number;
+  /** Milliseconds. If it returns nothing, the device gets the usual time. */
+  patience?(device: Kind): number | undefined;
 }
 
 const thingOf = (device: Device) => `device ${device.id}`;
@@ -33,7 +38,7 @@ export function deviceWish<Value, Kind extends Device>(
   control: DeviceControl<Value, Kind>,
 ): Wish<Value> {
   const held = () => (devicesManager.getDeviceByPkId(device.id) ?? device) as Kind;
-  const { news, isReached, patience } = control;
+  const { news, isReached, isBrief, patience } = control;
   return wishFor(thingOf(device), {
     report: () => control.report(held()),
     news: news && ((asked) => news(held(), asked)),
@@ -41,8 +46,15 @@ export function deviceWish<Value, Kind extends Device>(
     reportedAt: () => held().get("updateTime"),
     source: devicesManager,
     send: (value, instead) => control.send(held(), value, instead),
-    patience: patience?.() ?? (runtimeService.get("doorLockToggleTimeout") || usualPatience),
-    tellOfSilence: () => tellOfSilence(held()),
+    patience: patience?.(held()) ?? (runtimeService.get("doorLockToggleTimeout") || usualPatience),
+    tellOfSilence(value, since) {
+      // The device may have been removed meanwhile.
+      const present = devicesManager.getDeviceByPkId(device.id);
+      if (!present) return;
+      // A lost connection is reported by the hub, not by the device.
+      const hasReported = present.get("updateTime") !== since && !present.hasSupervisionFault();
+      if (!(hasReported && isBrief?.(value))) tellOfSilence(present);
+    },
   });
 }
 

@@ -461,6 +461,15 @@ test("choices for the heating stay if it reports the temperature of its new mode
   expect(await reportHeating({ THERMOSTAT_SETPOINT_Value: "18" })).toBe("18°");
 });
 
+test("a temperature that the heating hasn't taken yet is converted if the hub's unit changes", async () => {
+  await openHeating();
+  tap("Up");
+  tap("Apply");
+  panelSettings.set({ Value: { TemperatureUnit: 1 } } as never);
+  show(HeatingControl, "Heating");
+  expect(screen?.find(".set-point-value strong")?.textContent).toBe("72°");
+});
+
 test("choices for the heating stay if it rounds what was applied to whole °C", async () => {
   await openHeating(1);
   for (let degrees = 70; degrees < 74; degrees++) tap("Up");

@@ -64,7 +64,9 @@ export class ThermostatControl {
    */
   fill(device: DeviceLike, asked?: ThermostatData): void {
     this.#device = device;
-    this.#askedSetPoint = asked?.setPoint;
+    // The hub's unit may have changed since.
+    const { setPoint, scale = this.scale } = asked ?? {};
+    this.#askedSetPoint = setPoint && convertTemperature(setPoint, scale, this.scale);
     this.mode = asked?.mode ?? (this.hasMode ? this.#read("Mode", "THERMOSTAT_MODE_Mode") : 0);
     this.fan = asked?.fan ?? this.#read("FanMode", "THERMOSTAT_FAN_MODE_FanMode");
     this.#setPointType = this.#read("SetpointType", "THERMOSTAT_SETPOINT_SetpointType");
