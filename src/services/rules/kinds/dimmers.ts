@@ -1,4 +1,5 @@
 import { codes } from "@/codes";
+import type { Device } from "@/services/devices/device";
 import { dimmerCommand } from "@/services/rules/zwave_texts";
 import type { TimedAction } from "@/wire/rules";
 import {
@@ -30,11 +31,19 @@ export const dimmerAction = {
   read: (action) => ({ level: readNumber(action), dimming: readNumber(action, 1) }),
 } satisfies ActionKind<DimmerChoice>;
 
+/** Returns the commands for "on" at a level and then "off". */
+export const dimmerOnAndOff = (device: Device, level: number, options?: { hasKey: boolean }) =>
+  pair(
+    device,
+    [dimmerCommand(String(level), usualDimming)],
+    [dimmerCommand("0", usualDimming)],
+    options,
+  );
+
 /** The `switchOnAction` of dimmers: on at a chosen level for some minutes, then off. */
 export const dimmerOnAction: Holder<{ level: number; minutes: number }> = {
   make: (device, { level, minutes }) => {
-    const on = [dimmerCommand(String(level), usualDimming)];
-    const halves = pair(device, on, [dimmerCommand("0", usualDimming)]);
+    const halves = dimmerOnAndOff(device, level);
     return halves && { TypeId: codes.actionTypes.ContinuesAction, ...halves, Duration: minutes };
   },
   read: (action) => ({ level: readNumber(action), minutes: (action as TimedAction).Duration }),

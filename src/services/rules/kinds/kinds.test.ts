@@ -149,6 +149,23 @@ test('if "on" and "off" of a light are swapped, a rule that switches it on for a
   lights.set({ additionalData: "" });
 });
 
+test("a rule that switches a dimmer at random sends a dimmer's own commands", () => {
+  const { FirstActionData, SecondActionData } = randomAction.make(device("Dining table")) ?? {};
+  const dim = (level: string) => ({
+    ClassName: "COMMAND_CLASS_SWITCH_MULTILEVEL",
+    ActionName: "SWITCH_MULTILEVEL_SET",
+    ActionValues: [
+      { ActionKey: "Value", ActionValue: level },
+      { ActionKey: "Dimming Duration", ActionValue: "4" },
+    ],
+  });
+  const halves = [FirstActionData, SecondActionData].map((half) => JSON.parse(half ?? ""));
+  expect(halves.map(({ Actions }) => JSON.parse(Actions).ZwaveActions)).toEqual([
+    [dim("99")],
+    [dim("0")],
+  ]);
+});
+
 test("the outputs of a smoke cannon are closed by a rule that arming starts, and opened if disarming starts it", () => {
   const cannon = device("MIMO-4");
   cannon.set({ additionalData: JSON.stringify({ isSmokeCannon: true }) });

@@ -3,6 +3,7 @@ import { isReversedSwitch } from "@/lib/zwave_util";
 import type { Device } from "@/services/devices/device";
 import * as zwave from "@/services/rules/zwave_texts";
 import type { RuleTrigger, TimedAction } from "@/wire/rules";
+import { dimmerOnAndOff } from "./dimmers";
 import {
   type ActionKind,
   always,
@@ -108,7 +109,9 @@ export const randomAction = {
   devices: switches,
   is: ({ TypeId }) => TypeId === RepetitiveAction,
   make: (device) => {
-    const halves = onAndOff(device, { hasKey: device.isMultiChannelEndpoint() });
+    const options = { hasKey: device.isMultiChannelEndpoint() };
+    const isDimmer = device.get("subType") === ZWaveDimmer;
+    const halves = isDimmer ? dimmerOnAndOff(device, 99, options) : onAndOff(device, options);
     return halves && { TypeId: RepetitiveAction, ...halves };
   },
   read: () => undefined,
