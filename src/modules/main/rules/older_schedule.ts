@@ -25,7 +25,9 @@ export default class OlderSchedule extends ScheduleView<Options> {
   constructor(options: Options) {
     super(options);
     const { code } = options;
-    this.schedule = { ...this.schedule, ...stepNotes.get(this.rule)?.schedule, code };
+    const { schedule, scheduleEnd = this.end } = stepNotes.get(this.rule) ?? {};
+    this.schedule = { ...this.schedule, ...schedule, code };
+    this.end = scheduleEnd;
     this.#isWeekly = code === "a3" || code === "a4";
     this.#isRange = code === "a2" || code === "a4";
     this.#isWholeDay = code === "a2" && isFullDay(this.schedule);
@@ -72,7 +74,7 @@ export default class OlderSchedule extends ScheduleView<Options> {
         value: weekdaysText(weekdays.length ? chosen : undefined),
         chevron: true,
         onTap: () => {
-          stepNotes.set(this.rule, { schedule: this.schedule });
+          stepNotes.set(this.rule, { schedule: this.schedule, scheduleEnd: this.end });
           const { fragment } = rulesSchedules[code];
           location.hash = `rules/${this.rule.cid}/triggers/schedule/${fragment}/weekdays`;
         },

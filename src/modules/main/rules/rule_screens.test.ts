@@ -13,6 +13,7 @@ import { Rule } from "@/services/rules/rule";
 import type { BulbColor } from "@/services/rules/zwave_texts";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { AnyDeviceTrigger, HouseTrigger, RuleAction, ScheduleTrigger } from "@/wire/rules";
+import OlderSchedule from "./older_schedule";
 import { actionRow } from "./part_rows";
 import { ruleRow } from "./rule_row";
 import RuleEditor from "./smart_rules_details";
@@ -21,6 +22,7 @@ import TemperatureTrigger from "./smart_rules_temperature_device_detail";
 import { stepNotes } from "./step_notes";
 import ArmModeTrigger from "./trigger_armmodes";
 import ScheduleEditor from "./trigger_schedule";
+import WeekdaysList from "./weekdays_list";
 import BulbAction from "./zwave_rules_ledbulb_detail";
 import OutputAction from "./zwave_rules_mimo_output_detail";
 import SwitchDetail from "./zwave_rules_switch_detail";
@@ -49,6 +51,16 @@ function enter(name: string, text: string): void {
 function pollInFull(): void {
   const { devices } = house.simulator.house().hub;
   devicesManager.updateData(structuredClone(devices), [], { overwrite: true });
+}
+
+/** Sets the phone's clock, and how many minutes the hub's is ahead of UTC. */
+function setClocks(now: string, OffsetFromUtcInMinutes: number): void {
+  vi.setSystemTime(new Date(now));
+  panelSettings.set({ Value: { OffsetFromUtcInMinutes } as never });
+  onTestFinished(() => {
+    vi.useRealTimers();
+    panelSettings.clear();
+  });
 }
 
 beforeEach(async () => {
@@ -275,12 +287,7 @@ test.each([
 });
 
 test("a new schedule starts now by the hub's clock, lasts an hour and repeats every day for a year", () => {
-  vi.setSystemTime(new Date("2028-02-29T00:30Z"));
-  panelSettings.set({ Value: { OffsetFromUtcInMinutes: 840 } as never });
-  onTestFinished(() => {
-    vi.useRealTimers();
-    panelSettings.clear();
-  });
+  setClocks("2028-02-29T00:30Z", 840);
   rule.setTriggerArmMode({ TypeId: 5 });
   screen = new ScheduleEditor({ rule }).render();
   tap("OK");
@@ -308,21 +315,52 @@ test.each<[string, switches: string[], saved: Partial<ScheduleTrigger>]>([
   expect(rule.get("schedule")).toMatchObject(saved);
 });
 
-test("a schedule's end time moves with the start time until it has been entered or saved", () => {
-  rule.setTriggerArmMode({ TypeId: 5 });
-  screen = new ScheduleEditor({ rule }).render();
+test("a schedule's end time moves with the start time until it has been entered or saved, and then only while the start is past it", () => {
+  const open = () => {
+    screen = new ScheduleEditor({ rule }).render();
+    document.body.append(screen.el);
+  };
   const endAfter = (from: string) => {
     enter("from-time", from);
     return field("until-time").value;
   };
+  open();
+  tap("Range");
   expect(["23:15", "08:05"].map(endAfter)).toEqual(["23:59", "09:05"]);
   enter("until-time", "12:00");
-  expect(["11:00", "09:30", "12:00"].map(endAfter)).toEqual(["12:00", "12:00", "13:00"]);
+  expect(["11:00", "12:00", "09:30"].map(endAfter)).toEqual(["12:00", "13:00", "12:00"]);
 
   screen.remove();
-  rule.setSchedule(range("20:00", 60));
-  screen = new ScheduleEditor({ rule }).render();
-  expect(["19:00", "21:00", "20:00"].map(endAfter)).toEqual(["21:00", "22:00", "21:00"]);
+  rule.setSchedule(weekly("20:00", 120));
+  open();
+  expect(["19:00", "21:30", "22:00"].map(endAfter)).toEqual(["22:00", "22:00", "23:00"]);
+  enter("from-date", "2031-05-01");
+  expect(field("until-date").value).toBe("2031-05-01");
+  enter("from-date", "2030-05-01");
+  expect(field("until-date").value).toBe("2031-01-01");
+  expect(endAfter("09:00")).toBe("22:00");
+  endAfter("22:30");
+  enter("until-time", "23:45");
+  expect(endAfter("09:00")).toBe("23:45");
+});
+
+test("a schedule's end that was entered comes back also after the user has chosen the days on another screen", () => {
+  const open = () => {
+    screen = new OlderSchedule({ rule, code: "a4" }).render();
+  };
+  open();
+  enter("FromTime", "08:00");
+  enter("UntilTime", "12:00");
+  enter("FromTime", "20:00");
+  screen.el.querySelector<HTMLElement>("li button")?.click();
+  screen.remove();
+  screen = new WeekdaysList({ rule, section: "week-range" }).render();
+  tap("OK");
+  screen.remove();
+  open();
+  expect(field("UntilTime").value).toBe("21:00");
+  enter("FromTime", "08:00");
+  expect(field("UntilTime").value).toBe("12:00");
 });
 
 test("a field of a schedule that can't be saved is marked as wrong and scrolled into view", () => {

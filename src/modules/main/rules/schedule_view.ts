@@ -23,6 +23,8 @@ export type ScheduleFault = "invalidDate" | "invalidWeekdays" | "invertedDate" |
 const entries = ["FromDate", "UntilDate", "weekdays", "FromTime", "UntilTime"] as const;
 type ScheduleEntry = (typeof entries)[number];
 
+export type ScheduleEnd = Partial<Pick<Schedule, "UntilDate" | "UntilTime">>;
+
 export const scheduleCode = (isWeekly: boolean, isRange: boolean): ScheduleCode => {
   if (isWeekly) return isRange ? "a4" : "a3";
   return isRange ? "a2" : "a1";
@@ -41,8 +43,12 @@ export abstract class ScheduleView<
    * do so.
    */
   readonly #crossesMidnight: boolean;
-  /** Whether the end time was saved with the rule, or entered here. */
-  #isEndChosen: boolean;
+  /**
+   * The end that was saved, proposed or entered. While the start is past it, the schedule ends
+   * later: pickers pass other values on the way to the chosen one. Without a time, the schedule
+   * lasts an hour.
+   */
+  protected end: ScheduleEnd;
 
   constructor(options: Options) {
     super(options);
@@ -50,7 +56,8 @@ export abstract class ScheduleView<
     const trigger = this.rule.get("schedule");
     this.schedule = trigger ? readSchedule(trigger) : fromNow();
     this.#crossesMidnight = getLength(this.schedule) < 0;
-    this.#isEndChosen = Boolean(trigger?.Duration);
+    const { UntilDate, UntilTime } = this.schedule;
+    this.end = trigger?.Duration ? { UntilDate, UntilTime } : { UntilDate };
   }
 
   override onShow(): void {
@@ -75,24 +82,22 @@ export abstract class ScheduleView<
   isMarked = (entry: ScheduleEntry): boolean => entry === this.#marked;
 
   change(changes: Partial<Schedule>): void {
-    const { FromTime, UntilTime } = this.schedule;
-    const schedule = { ...this.schedule, ...changes };
-    // The last day is never before the first.
-    if (changes.FromDate && schedule.FromDate > schedule.UntilDate) {
-      schedule.UntilDate = schedule.FromDate;
-    }
-    if (changes.UntilTime) this.#isEndChosen = true;
-    // An end that is an hour after the start, as it is at first, moves with the start. Any other
-    // end, and one that the user has chosen, only moves if the start reaches it.
-    const isFollowing =
-      (UntilTime === hourAfter(FromTime) && !this.#isEndChosen) || UntilTime <= schedule.FromTime;
-    if (changes.FromTime && !changes.UntilTime && isFollowing && !this.#crossesMidnight) {
-      schedule.UntilTime = hourAfter(schedule.FromTime);
-      this.#isEndChosen = false;
-    }
-    this.schedule = schedule;
+    this.set(changes);
     this.#marked = undefined;
     this.render();
+  }
+
+  /** Changes the schedule, but doesn't show it yet. */
+  protected set(changes: Partial<Schedule>): void {
+    const schedule = { ...this.schedule, ...changes };
+    const { FromDate, FromTime } = changes;
+    const { UntilDate = this.end.UntilDate, UntilTime = this.end.UntilTime } = changes;
+    this.end = { UntilDate, UntilTime };
+    if (FromDate) schedule.UntilDate = UntilDate && UntilDate > FromDate ? UntilDate : FromDate;
+    if (FromTime && !this.#crossesMidnight) {
+      schedule.UntilTime = UntilTime && UntilTime > FromTime ? UntilTime : hourAfter(FromTime);
+    }
+    this.schedule = schedule;
   }
 
   /** Puts the schedule into the rule, or shows what is wrong with it. */

@@ -4,6 +4,7 @@ import type { Schedule } from "@/services/rules/schedules";
 import type { BulbColor } from "@/services/rules/zwave_texts";
 import type { Id } from "@/wire/reply";
 import type { DurationTexts } from "./duration";
+import type { ScheduleEnd } from "./schedule_view";
 
 export interface BulbDraft extends DurationTexts {
   isOn: boolean;
@@ -26,6 +27,7 @@ export interface BulbNote {
 interface StepNotes {
   bulb?: BulbNote;
   schedule?: Schedule;
+  scheduleEnd?: ScheduleEnd;
 }
 
 /** The unsaved input of a screen, while the user chooses a part of it on another screen. */

@@ -136,7 +136,7 @@ export default class ScheduleEditor extends ScheduleView {
         ? [
             row(fullDay, this.#isFullDay, false, (isOn) => {
               this.#isFullDay = isOn;
-              if (isOn) this.schedule = { ...this.schedule, ...wholeDay };
+              if (isOn) this.set(wholeDay);
             }),
           ]
         : []),

@@ -52,7 +52,10 @@ export default class WeekdaysList extends RuleStep<Options> {
         accept: () => {
           const schedule = this.#getSchedule();
           if (schedule) {
-            stepNotes.set(this.rule, { schedule: { ...schedule, weekdays: this.pending() } });
+            stepNotes.set(this.rule, {
+              ...stepNotes.get(this.rule),
+              schedule: { ...schedule, weekdays: this.pending() },
+            });
           }
           this.#goBack();
         },
