@@ -1,5 +1,6 @@
 import { codes } from "@/codes";
 import { DAY, dateFromString, getTimeValue } from "@/lib/dates";
+import { hubToday } from "@/services/hub/hub_clock";
 import type { DayTrigger, ScheduleTrigger, WeeklyTrigger } from "@/wire/rules";
 import type { ScheduleCode } from "./rules_schedules";
 
@@ -90,6 +91,10 @@ export function writeSchedule(schedule: Schedule): ScheduleTrigger {
 /** Whether a range is the whole day. */
 export const isFullDay = ({ FromTime, UntilTime }: Schedule): boolean =>
   FromTime === "00:00" && UntilTime === "23:59";
+
+/** Whether a weekly schedule has had its last day. */
+export const isOver = ({ code, UntilDate }: Schedule): boolean =>
+  (code === "a3" || code === "a4") && UntilDate < hubToday();
 
 export const getStart = ({ FromDate, FromTime }: Schedule): Date =>
   dateFromString(FromDate, FromTime);

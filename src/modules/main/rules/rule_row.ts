@@ -12,8 +12,9 @@ import {
 import { getText, texts } from "@/i18n/manager";
 import { getFormattedDateTimeByPattern } from "@/lib/util";
 import { deletingStatus, type Rule } from "@/services/rules/rule";
-import { getStart, readSchedule } from "@/services/rules/schedules";
+import { getEnd, getStart, isOver, readSchedule } from "@/services/rules/schedules";
 
+const { dateAndTime, dateOnly } = codes.dateTimePatternTypes;
 const { active, disabled, pending, reloading } = codes.ruleStatus;
 const { UserActionTrigger } = codes.triggerTypes;
 
@@ -69,6 +70,7 @@ export function isWorking(rule: Rule): boolean {
     status !== disabled &&
     !rule.isUnrecognized() &&
     !rule.getAppState() &&
+    !getPastEnd(rule) &&
     (!trigger || isKnown(trigger)) &&
     rule.getActions().some(isKnown)
   );
@@ -98,7 +100,15 @@ function getProblem(rule: Rule): string | undefined {
   const hubName = rule.hubNameOfNotSynchronizedRule();
   if (hubName) return getText(["rules", "status", "pendingDevice"], { hubName });
   const state = rule.getAppState();
-  return state && texts.rules.status[state];
+  return state ? texts.rules.status[state] : getPastEnd(rule);
+}
+
+/** Returns when the rule's schedule has ended, or `undefined` if it hasn't. */
+function getPastEnd(rule: Rule): string | undefined {
+  const trigger = rule.get("schedule");
+  const schedule = trigger && readSchedule(trigger);
+  if (!schedule || !isOver(schedule)) return undefined;
+  return `${texts.endDate}: ${getFormattedDateTimeByPattern(getEnd(schedule), dateOnly)}`;
 }
 
 function getPlan(rule: Rule): string {
@@ -107,6 +117,5 @@ function getPlan(rule: Rule): string {
   if (rule.isRunning()) return status.running;
   const schedule = rule.get("schedule");
   if (!schedule) return status.uponTrigger;
-  const { dateAndTime } = codes.dateTimePatternTypes;
   return getFormattedDateTimeByPattern(getStart(readSchedule(schedule)), dateAndTime);
 }

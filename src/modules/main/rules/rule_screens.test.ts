@@ -254,6 +254,21 @@ const weekly = (from: string, Duration: number): ScheduleTrigger => ({
   DaysOfWeek: 255,
 });
 
+test.each<[string, schedule: ScheduleTrigger, offset: number, end: string | undefined]>([
+  ["a day after its last one by the hub's clock", weekly("20:00", 60), 840, "End date: 01/01/2031"],
+  ["on its last day", weekly("20:00", 60), 0, undefined],
+  ["if it was only meant for a day that has passed", range("20:00", 60), 840, undefined],
+])("whether the list says in red that a rule has ended: %s", (_when, schedule, offset, end) => {
+  setClocks("2031-01-01T12:00Z", offset);
+  rule.setSchedule(schedule);
+  rule.setActions([messageAction.make("Hello")]);
+  rule.set({ Status: 1 });
+  screen = { el: document.createElement("div"), remove() {} };
+  render(ruleRow(rule, { isSaved: false, refresh: false }), screen.el);
+  expect(screen.el.querySelector(".is-fault")?.textContent).toBe(end);
+  expect(screen.el.querySelector(".is-idle") !== null).toBe(end !== undefined);
+});
+
 test.each([
   ["a rule can't switch lights at random for only 19 minutes", false, range("20:00", 19)],
   ["a rule can switch lights at random for 20 minutes", true, range("20:00", 20)],
@@ -286,7 +301,7 @@ test.each([
   expect(toast).not.toHaveBeenCalled();
 });
 
-test("a new schedule starts now by the hub's clock, lasts an hour and repeats every day for a year", () => {
+test("a new schedule starts now by the hub's clock, lasts an hour and repeats every day for nine years", () => {
   setClocks("2028-02-29T00:30Z", 840);
   rule.setTriggerArmMode({ TypeId: 5 });
   screen = new ScheduleEditor({ rule }).render();
@@ -295,7 +310,7 @@ test("a new schedule starts now by the hub's clock, lasts an hour and repeats ev
   expect(rule.get("schedule")).toEqual({
     TypeId: 3,
     FromDate: "2028-02-29T14:30:00.000",
-    UntilDate: "2029-03-01T15:30:00.000",
+    UntilDate: "2037-03-01T15:30:00.000",
     Duration: 60,
     DaysOfWeek: 255,
   });

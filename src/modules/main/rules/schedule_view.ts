@@ -136,8 +136,8 @@ function hourAfter(time: string): string {
 }
 
 /**
- * Returns the values that a new schedule starts with. If it becomes weekly, it runs every day for a
- * year, and if it becomes a range, for an hour.
+ * Returns the values that a new schedule starts with. If it becomes weekly, it runs every day for
+ * nine years, and if it becomes a range, for an hour.
  */
 function fromNow(): Schedule {
   const now = hubNow();
@@ -146,7 +146,7 @@ function fromNow(): Schedule {
     code: "a1",
     FromDate: getDateInput(now),
     FromTime,
-    UntilDate: getDateInput(new Date(now.getFullYear() + 1, now.getMonth(), now.getDate())),
+    UntilDate: getDateInput(new Date(now.getFullYear() + 9, now.getMonth(), now.getDate())),
     UntilTime: hourAfter(FromTime),
     weekdays,
   };
