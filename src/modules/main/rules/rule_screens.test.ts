@@ -301,17 +301,23 @@ test.each([
   expect(toast).not.toHaveBeenCalled();
 });
 
-test("a new schedule starts now by the hub's clock, lasts an hour and repeats every day for nine years", () => {
+test.each<[string, trigger: boolean, from: string, until: string, Duration: number]>([
+  ["a new schedule starts now by the hub's clock and lasts an hour", false, "14:30", "15:30", 60],
+  ["a new schedule beside another trigger lasts the whole day", true, "00:00", "23:59", 1439],
+])("%s, every day for nine years", (_name, hasTrigger, from, until, Duration) => {
   setClocks("2028-02-29T00:30Z", 840);
-  rule.setTriggerArmMode({ TypeId: 5 });
+  if (hasTrigger) rule.setTriggerArmMode(armModeTrigger("fullMode"));
   screen = new ScheduleEditor({ rule }).render();
+  document.body.append(screen.el);
+  if (!hasTrigger) ["Recurrence", "Range"].forEach(tap);
+  expect(["from-time", "until-time"].map((name) => field(name).value)).toEqual([from, until]);
   tap("OK");
   expect(messages).not.toHaveBeenCalled();
   expect(rule.get("schedule")).toEqual({
     TypeId: 3,
-    FromDate: "2028-02-29T14:30:00.000",
-    UntilDate: "2037-03-01T15:30:00.000",
-    Duration: 60,
+    FromDate: `2028-02-29T${from}:00.000`,
+    UntilDate: `2037-03-01T${until}:00.000`,
+    Duration,
     DaysOfWeek: 255,
   });
 });

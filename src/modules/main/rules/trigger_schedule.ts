@@ -45,6 +45,8 @@ export default class ScheduleEditor extends ScheduleView {
       ? hasTrigger || isOnByDefault("SmartRulesEndTime")
       : code === "a2" || code === "a4";
     this.#isFullDay = isNew ? isOnByDefault("SmartRulesFullDay") : isFullDay(this.schedule);
+    // Whoever only wants to choose the days doesn't expect the rule to rest for the other hours.
+    if (isNew && hasTrigger) this.set(wholeDay);
   }
 
   override template(): Markup {
