@@ -68,6 +68,26 @@ const countries = {
 // The package lacks Bolivia, so users of these operators type the access point themselves.
 const unlisted = { bo: { Entel: {}, Tigo: {}, Viva: {} } };
 
+// Entries of the package that are outdated, or whose access point doesn't lead to the internet.
+const corrected = {
+  nl: { "KPN NL": { APN: "internet" } },
+  be: { "Telenet Mobile": { APN: "telenetwap.be" } },
+  ro: { Vodafone: { APN: "live.vodafone.com", User_name: "live", Password: "vodafone" } },
+  at: { Bob: { APN: "bob.at", User_name: "data@bob.at", Password: "ppp" } },
+  de: { "Bild Mobil": { APN: "web.vodafone.de" } },
+  lu: { Tango: { APN: "internet" } },
+  tr: { Vodafone: { APN: "internet", User_name: "vodafone", Password: "vodafone" } },
+  ca: { Rogers: { APN: "ltemobile.apn" } },
+  us: { Verizon: { APN: "vzwinternet" } },
+  in: { MTNL: { APN: "mtnl.net", User_name: "mtnl", Password: "mtnl123" } },
+  jp: { NTTdocomo: { APN: "spmode.ne.jp" } },
+  nz: { Vodafone: { APN: "vodafone" } },
+  ng: {
+    "Airtel NG": { APN: "internet.ng.airtel.com", User_name: "internet", Password: "internet" },
+  },
+  pe: { Claro: { APN: "claro.pe", User_name: "claro", Password: "claro" } },
+};
+
 const planOrder = ["postpaid", undefined, "prepaid"];
 
 const children = (element, tag) => [...element.children].filter((child) => child.tagName === tag);
@@ -107,7 +127,7 @@ const byCode = new Map(
 const table = Object.fromEntries(
   Object.entries(countries).map(([name, code]) => [
     name,
-    unlisted[code] ?? operatorsOf(byCode.get(code)),
+    unlisted[code] ?? { ...operatorsOf(byCode.get(code)), ...corrected[code] },
   ]),
 );
 writeFileSync(

@@ -12,7 +12,9 @@ test("every country has mobile operators, and all of their settings are texts", 
   }
 });
 
-test("the access point listed for an operator is the one for the internet, not the one for messages", async () => {
-  const { Greece } = await loadApnData();
+test("the access point listed for an operator is the one for the internet, not the one for messages or calls", async () => {
+  const { Greece, Austria, USA } = await loadApnData();
   expect(Greece?.Wind).toEqual({ APN: "gint.b-online.gr", User_name: "web", Password: "web" });
+  expect(Austria?.Bob).toEqual({ APN: "bob.at", User_name: "data@bob.at", Password: "ppp" });
+  expect(USA?.Verizon).toEqual({ APN: "vzwinternet" });
 });
