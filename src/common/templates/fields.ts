@@ -47,6 +47,8 @@ export interface FieldOptions {
 export function field(options: FieldOptions): TemplateResult {
   const { name, type = "text", isSerial, inputMode = "" } = options;
   const isReplaced = options.isProposal || /numeric|decimal/.test(inputMode);
+  // A password can be shown, and an iPhone would then correct it like any other text.
+  const isExact = isSerial || type === "password";
   return frame(
     options,
     html`<input
@@ -58,8 +60,8 @@ export function field(options: FieldOptions): TemplateResult {
         maxlength=${options.maxLength ?? nothing}
         autocomplete=${options.autocomplete ?? "off"}
         autocapitalize=${isSerial ? "characters" : type === "text" ? nothing : "none"}
-        autocorrect=${isSerial ? "off" : nothing}
-        spellcheck=${isSerial ? "false" : nothing}
+        autocorrect=${isExact ? "off" : nothing}
+        spellcheck=${isExact ? "false" : nothing}
         inputmode=${inputMode || nothing}
         enterkeyhint=${options.enterKey ?? nothing}
         aria-invalid=${isInvalid(options) ? "true" : nothing}

@@ -91,12 +91,16 @@ test.each([
   },
 );
 
-test("a serial number is typed in capitals, and the phone doesn't correct its spelling", () => {
-  const input = draw(field({ name: "serial", label: "Serial", isSerial: true })).querySelector(
-    "input",
-  );
-  const names = ["autocapitalize", "autocorrect", "spellcheck"];
-  expect(names.map((name) => input?.getAttribute(name))).toEqual(["characters", "off", "false"]);
+test("a serial number is typed in capitals, and the phone corrects neither it nor a password that is shown", () => {
+  const helpFor = (template: TemplateResult) => {
+    const input = draw(template).querySelector("input");
+    const names = ["autocapitalize", "autocorrect", "spellcheck"];
+    return names.map((name) => input?.getAttribute(name));
+  };
+  const serial = field({ name: "serial", label: "Serial", isSerial: true });
+  expect(helpFor(serial)).toEqual(["characters", "off", "false"]);
+  const password = passwordField({ name: "password", label: "Password" });
+  expect(helpFor(password)).toEqual(["none", "off", "false"]);
 });
 
 test('an empty field shows "–" if it can\'t be edited, and nothing if it can', () => {
