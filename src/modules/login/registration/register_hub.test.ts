@@ -1,8 +1,10 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
+import * as manager from "@/i18n/manager";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { ftrManager } from "@/services/registration/ftr_manager";
+import { languagesManager } from "@/services/registration/languages_manager";
 import { errorManager } from "@/services/requests/error_manager";
 import { endSession } from "@/services/session/lifetime";
 import { sessionState } from "@/services/session/session_state";
@@ -42,6 +44,20 @@ function prepare(registerType: "new" | "existing") {
   const [userName, name] = isNew ? ["nora@example.com", "Nora"] : [accounts.demo.email, "Dana"];
   ftrManager.addData({ registerType, userName, password, name, phoneNumber: "01632960009" });
 }
+
+test.each([
+  ["es-CL", 4, "the first Spanish in the list, if the exact one is missing"],
+  ["es-CO", 5, "the exact language, even if it is listed later"],
+  ["ja-JP", 1, "English, if the server doesn't know the language"],
+])("for %s, a new owner gets the language %i: %s", async (locale, languageCode) => {
+  vi.spyOn(manager, "getApplicationLocale").mockReturnValue(locale);
+  await languagesManager.recoverData();
+  const colombian = { code: 5, englishName: "", localName: "", cultureName: "es-CO" };
+  languagesManager.languagesCode = [...(languagesManager.languagesCode ?? []), colombian];
+  prepare("new");
+  await registerHub("Hut");
+  expect(simulator.sent("AddNewUserToNewPanel")).toMatchObject([{ languageCode }]);
+});
 
 const refused = "Hub registration failed. Contact customer support.";
 const unnamed = "Hub configuration failed. See Places on Settings menu to complete configuration.";

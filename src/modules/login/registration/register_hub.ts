@@ -89,10 +89,17 @@ async function findTaken(
   return panelId;
 }
 
-/** Returns the code of the app's language, in which the server will write to the owner. */
+/**
+ * Returns the code of the app's language, in which the server will write to the owner. The server
+ * may know it only from another country ("es-ES" for "es-CL").
+ */
 function ownLanguage(): number | undefined {
   const locale = getApplicationLocale();
-  return languagesManager.languagesCode?.find(({ cultureName }) => cultureName === locale)?.code;
+  const find = (start: string) =>
+    languagesManager.languagesCode?.find(({ cultureName }) =>
+      new RegExp(`^${start}\\b`, "i").test(cultureName),
+    );
+  return (find(locale) ?? find(locale.slice(0, 2)))?.code;
 }
 
 function tell(refusal: Ending, title: string, message: string, next?: () => void): void {
