@@ -105,13 +105,18 @@ test("if the app is unlocked during an alarm, it asks about the fingerprint only
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
+const confirmLogout = (page: Page) => question(page, "Logout").getByRole("button").last().click();
+
 const leaveBy = {
   Logout: async (page: Page) => {
     await tap(page, "Menu");
     await page.getByRole("button", { name: "Logout" }).click();
-    await question(page, "Logout").getByRole("button").last().click();
+    await confirmLogout(page);
   },
-  "Add new place": (page: Page) => page.getByRole("button", { name: "Add new place" }).click(),
+  "Add new place": async (page: Page) => {
+    await page.getByRole("button", { name: "Add new place" }).click();
+    await confirmLogout(page);
+  },
 };
 
 test.each([

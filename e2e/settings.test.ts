@@ -271,10 +271,19 @@ test("the question mark of a Hebrew question is at the left end of the line", as
   expect(mark).toBeLessThan(first);
 });
 
-test('"Add new place" logs the user out before the registration begins', async () => {
+test('"Add new place" logs the user out before the registration begins, but only after a question', async () => {
   const app = await open("#settings/places");
   const { page, simulator } = app;
   await tapRow(page, "Add new place");
+  await page.getByText("You will be logged out.").waitFor();
+  await tap(page, "Cancel");
+  await nextPoll(app);
+  expect([new URL(page.url()).hash, simulator.sent("SetPushToken")]).toEqual([
+    "#settings/places",
+    [],
+  ]);
+  await tapRow(page, "Add new place");
+  await tap(page, "OK");
   await page.waitForURL(/#ftrStepOne$/);
   await expect.poll(() => simulator.sent("SetPushToken").length).toBe(1);
   expect(await page.evaluate(() => localStorage.getItem("persistent:data") ?? "")).not.toContain(

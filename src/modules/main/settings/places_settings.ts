@@ -3,7 +3,7 @@ import { type Markup, View } from "@/base/view";
 import { field, sectionHeader, settingRows } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { isComposed } from "@/lib/composition";
-import { showMessage } from "@/lib/messages";
+import { askIn, showMessage } from "@/lib/messages";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { hubsService } from "@/services/hub/hubs_service";
 import { panelSettings } from "@/services/hub/panel_settings";
@@ -172,7 +172,7 @@ export default class PlacesSettings extends View<ScreenOptions> {
 
   /** A hub is registered without a session, so the user is logged out first. */
   async #addPlace(): Promise<void> {
-    if (!this.#typedName()) return;
+    if (!this.#typedName() || !(await askIn("logout"))) return;
     if (await sessionState.logoutFromApp()) location.hash = "#ftrStepOne";
   }
 }
