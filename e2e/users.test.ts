@@ -29,6 +29,12 @@ test("a new user can be added, given a passcode and other notifications, and del
   await page.locator("[name=name]:focus").waitFor();
   await fill(page, "Name", "Kim Demo");
   await fill(page, "Email", "Kim@example.com");
+  // A password that is too long isn't cut, but refused.
+  await fill(page, "Password", "Kim12345678901234567890");
+  await fill(page, "Confirm password", "Kim12345678901234567890");
+  await tap(page, "OK");
+  const policy = page.getByRole("alertdialog", { name: "Password Policy validation" });
+  await policy.getByRole("button").click();
   await fill(page, "Password", "Kim12345");
   await fill(page, "Confirm password", "Kim12345");
   await fill(page, "Mobile Number", "01632960009");

@@ -89,12 +89,11 @@ export default class AddNewUser extends FormScreen<Name> {
       onInput: (value: string) => this.#draft.change({ [name]: value }),
     });
     const password: FormField<Name>[] = [
-      { ...bind("password"), label: loginPassword, secret: "new", maxLength: 20 },
+      { ...bind("password"), label: loginPassword, secret: "new" },
       {
         ...bind("confirmPassword"),
         label: loginConfirmPassword,
         secret: "known",
-        maxLength: 20,
         autocomplete: "new-password",
       },
     ];
