@@ -37,7 +37,8 @@ test("a new user can be added, given a passcode and other notifications, and del
   await policy.getByRole("button").click();
   await fill(page, "Password", "Kim12345");
   await fill(page, "Confirm password", "Kim12345");
-  await fill(page, "Mobile Number", "01632960009");
+  // As an address book writes it.
+  await fill(page, "Mobile Number", "(01632) 960009");
   await follow(page, /User level/);
   await tap(page, "master");
   await page.getByRole("link", { name: /User level\s+master/ }).waitFor();
@@ -58,6 +59,7 @@ test("a new user can be added, given a passcode and other notifications, and del
   const kimsAccount = {
     newUserName: "kim@example.com",
     name: "Kim Demo",
+    phoneNumber: "(01632)960009",
     userRole: 1,
     canViewComfortVideo: true,
     panelUserNotificationSettings: "4:1,3;5:1,3;6:3",

@@ -69,3 +69,30 @@ test("a busy form isn't saved twice, although its button stays enabled and so ke
   expect(save).toHaveBeenCalledOnce();
   form.remove();
 });
+
+const paste = "insertFromPaste";
+
+test.each([
+  ["pasted from an address book", "\u202a(555)\u00a0123\u20114567\u202c", "(555)123-4567", paste],
+  ["pasted with a 0 that isn't dialled from abroad", "+49 (0) 30 555018", "+4930555018", paste],
+  ["pasted with a 0 that is dialled from abroad, too", "+39 (0)6 555018", "+39(0)6555018", paste],
+  ["pasted with the 0 of a switchboard", "030 5550-(0)", "0305550-(0)", paste],
+  ["as long as the field, which may have cut it,", "0049 (0) 30 555 0182", undefined, paste],
+  ["filled in by the browser", "030 555018", "030555018", ""],
+  ["inserted as a whole by the keyboard", "030 555018", "030555018", "insertText"],
+  ["typed with a blank", "43 660", undefined, "insertText"],
+  ["from which something was deleted", "030 555", undefined, "deleteContentBackward"],
+])(
+  "a phone number %s loses only what nobody could see or dial",
+  (_what, text, cleaned, inputType) => {
+    const onInput = vi.fn();
+    const form = new CodeForm();
+    form.fields = () => [{ name: "code", label: "Phone", type: "tel", maxLength: 20, onInput }];
+    const input = form.render().find<HTMLInputElement>("input") as HTMLInputElement;
+    input.value = text;
+    input.dispatchEvent(new InputEvent("input", { inputType, data: text }));
+    expect(onInput).toHaveBeenCalledWith(cleaned ?? text);
+    expect(input.value).toBe(cleaned ?? text);
+    form.remove();
+  },
+);

@@ -15,6 +15,7 @@ import { getText } from "@/i18n/manager";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { newPasswordField } from "./new_password";
+import { cleanFilledNumber } from "./phone_number";
 
 export interface FormField<Name extends string> extends FieldOptions {
   name: Name;
@@ -162,8 +163,9 @@ export abstract class FormScreen<
   /** Runs before the field's own listener, which may draw the form again. */
   readonly #noteTyping = {
     capture: true,
-    handleEvent: ({ target }: Event): void => {
-      this.#typed.add((target as HTMLInputElement).name);
+    handleEvent: (event: Event): void => {
+      cleanFilledNumber(event);
+      this.#typed.add((event.target as HTMLInputElement).name);
       if (this.#state.marked.length) this.mark([]);
     },
   };
