@@ -33,7 +33,6 @@ export abstract class DeviceFilterScreen extends View<ScreenOptions> {
     super(options);
     const { filter } = this.subject;
     editFilter(this, filter);
-    filter.fillDates();
     this.listenTo(filter, "reset", this.renderSoon);
     this.listenTo(devicesManager, "change add remove reset", this.renderSoon);
   }

@@ -6,12 +6,10 @@ const stays = new WeakMap<DeviceFilter, SharedStay>();
 
 /**
  * Restores the filter when the user leaves its screen and the date picker without accepting, since
- * both change the filter at once. A filter that was never accepted is cleared when its screen
- * opens, since its last day may be from another hub's clock.
+ * both change the filter at once.
  */
 export function editFilter(screen: AnyView, filter: DeviceFilter): void {
   const stay = stays.get(filter) ?? new SharedStay(() => filter.restoreSnapshot());
   stays.set(filter, stay);
-  if (!stay.isHeld && !filter.isFilterEnabled()) filter.clearFilter();
   stay.heldBy(screen);
 }

@@ -5,11 +5,21 @@ import { hubToday } from "@/services/hub/hub_clock";
 import type { Id } from "@/wire/reply";
 import { ListFilter } from "./list_filter";
 
-/** Days of the hub's clock as "YYYY-MM-DD". */
+/**
+ * Days of the hub's clock as "YYYY-MM-DD". If the user hasn't chosen a last day, it is today. The
+ * first day is then 30 days before the last.
+ */
 interface DateRange {
   fromDate?: string;
   toDate?: string;
 }
+
+export const getMonthBefore = (day: string) => addDays(day, -30);
+
+const fill = ({
+  toDate = hubToday(),
+  fromDate = getMonthBefore(toDate),
+}: DateRange): Required<DateRange> => ({ fromDate, toDate });
 
 /** The conditions that a filter adds to the request for events. */
 interface EventConditions extends DateRange {
@@ -35,37 +45,29 @@ function toDay(value: DateInput | undefined): string | undefined {
  * entries are the devices to show or those to leave out. `dates` triggers "change".
  */
 export class DeviceFilter extends ListFilter<FilteredDevice> {
-  readonly dates = new Backbone.Model<DateRange>({ toDate: hubToday() });
+  readonly dates = new Backbone.Model<DateRange>();
   #isEnabled = false;
-  #keptDates: DateRange = { toDate: hubToday() };
+  #keptDates: DateRange = {};
 
-  /** The stored day, or the same day written in a pattern of `dateTimePatternTypes`. */
-  getDate(field: keyof DateRange, pattern?: number): string | undefined {
-    const day = this.dates.get(field);
-    return day && pattern !== undefined ? getFormattedDateTimeByPattern(day, pattern) : day;
+  /** The first or last day, as "YYYY-MM-DD" or in a pattern of `dateTimePatternTypes`. */
+  getDate(field: keyof DateRange, pattern?: number): string {
+    const day = fill(this.dates.attributes)[field];
+    return pattern === undefined ? day : getFormattedDateTimeByPattern(day, pattern);
   }
 
-  /** Sets the first day. Without a value, it is removed. */
+  /** Sets the first day. Without a value, the choice is removed. */
   setFromDate(value?: DateInput): void {
     this.#setDates({ ...this.dates.attributes, fromDate: toDay(value) });
   }
 
+  /** Sets the last day. Today isn't kept as a choice, so that tomorrow's events aren't left out. */
   setToDate(value?: DateInput): void {
-    this.#setDates({ ...this.dates.attributes, toDate: toDay(value) });
+    const day = toDay(value);
+    this.#setDates({ ...this.dates.attributes, toDate: day === hubToday() ? undefined : day });
   }
 
   #setDates({ fromDate, toDate }: DateRange): void {
     this.dates.set({ fromDate, toDate });
-  }
-
-  /**
-   * Sets the days that the user hasn't chosen: today as the last day, and 30 days before the last
-   * as the first.
-   */
-  fillDates(): void {
-    const toDate = this.getDate("toDate") ?? hubToday();
-    const fromDate = this.getDate("fromDate") ?? getMonthBefore(toDate);
-    this.#setDates({ fromDate, toDate });
   }
 
   isFilterEnabled = () => this.#isEnabled;
@@ -81,7 +83,7 @@ export class DeviceFilter extends ListFilter<FilteredDevice> {
 
   clearFilter(): void {
     this.#isEnabled = false;
-    this.#setDates({ toDate: hubToday() });
+    this.#setDates({});
     this.replace([]);
     this.takeSnapshot();
   }
@@ -100,19 +102,16 @@ export class DeviceFilter extends ListFilter<FilteredDevice> {
     this.#setDates(this.#keptDates);
   }
 
-  hasBeenModified(): boolean {
-    const { fromDate, toDate } = this.#keptDates;
-    return this.accepted.length > 0 || fromDate !== undefined || toDate !== hubToday();
-  }
+  /** An accepted filter always leaves out what is older than its first day. */
+  hasBeenModified = () => this.#isEnabled || this.accepted.length > 0;
 
   /**
    * Returns the conditions for a request. There are none until the filter is enabled, and changes
    * that haven't been accepted don't count. `toDate` is the day after the last one.
    */
   serialize(): EventConditions {
-    this.fillDates();
     if (!this.#isEnabled) return {};
-    const { toDate = hubToday(), fromDate = getMonthBefore(toDate) } = this.#keptDates;
+    const { fromDate, toDate } = fill(this.#keptDates);
     const keys = this.accepted.flatMap(({ pkId }) => pkId ?? []);
     return {
       ...(keys.length > 0 && { deviceNameList: keys.join(",") }),
@@ -121,5 +120,3 @@ export class DeviceFilter extends ListFilter<FilteredDevice> {
     };
   }
 }
-
-const getMonthBefore = (day: string) => addDays(day, -30);

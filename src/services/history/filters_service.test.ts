@@ -6,6 +6,8 @@ const filter = filtersService.get("history");
 const door = { serialNumber: "A1", id: 1, type: 2, pkId: 57 };
 const window = { serialNumber: "A2", id: 1, type: 1, pkId: "58" };
 
+const days = () => [filter.getDate("fromDate"), filter.getDate("toDate")];
+
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date("2026-03-31T12:00:00") });
   filter.clearFilter();
@@ -23,7 +25,7 @@ test("a filter is applied only after the user has accepted it, and includes the 
     fromDate: "2026-03-01",
     toDate: "2026-04-01",
   });
-  expect(filter.dates.attributes).toEqual({ fromDate: "2026-03-01", toDate: "2026-03-31" });
+  expect(days()).toEqual(["2026-03-01", "2026-03-31"]);
   filter.toggleFilter(door);
   filter.toggleFilter(window);
   filter.setFromDate("2026-03-05");
@@ -40,18 +42,34 @@ test("if the user leaves a filter without accepting the changes, the earlier dev
   filter.toggleFilter(window);
   filter.setFromDate("2026-03-05");
   filter.setToDate(new Date("2026-03-07T23:30:00"));
-  expect(filter.dates.attributes).toEqual({ fromDate: "2026-03-05", toDate: "2026-03-07" });
+  expect(days()).toEqual(["2026-03-05", "2026-03-07"]);
   expect(filter.getDate("fromDate", 2)).toBe("03/05/2026");
   filter.restoreSnapshot();
   expect(filter.isFiltered(door)).toBe(true);
   expect(filter.isFiltered(window)).toBe(false);
-  expect(filter.getDate("fromDate")).toBeUndefined();
-  expect(filter.getDate("toDate")).toBe("2026-03-31");
+  expect(days()).toEqual(["2026-03-01", "2026-03-31"]);
 
   filter.clearFilter();
   expect(filter.hasBeenModified()).toBe(false);
   vi.setSystemTime(new Date("2026-04-01T12:00:00"));
-  expect(filter.hasBeenModified()).toBe(true);
+  expect(filter.hasBeenModified()).toBe(false);
+});
+
+test("a last day that was today goes on with the calendar, and an earlier one stays", () => {
+  const accept = () => {
+    filter.takeSnapshot();
+    filter.setFilterEnabled();
+  };
+  filter.setToDate("2026-03-31");
+  accept();
+  vi.setSystemTime(new Date("2026-04-02T12:00:00"));
+  expect(days()).toEqual(["2026-03-03", "2026-04-02"]);
+  expect(filter.serialize()).toEqual({ fromDate: "2026-03-03", toDate: "2026-04-03" });
+
+  filter.setToDate("2026-04-01");
+  accept();
+  vi.setSystemTime(new Date("2026-04-03T12:00:00"));
+  expect(filter.serialize()).toEqual({ fromDate: "2026-03-02", toDate: "2026-04-02" });
 });
 
 test("a hub switch empties the filter", () => {

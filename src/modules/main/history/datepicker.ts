@@ -8,6 +8,7 @@ import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import type { Params } from "@/lib/screen_router";
 import { dateFromString, getDateInput } from "@/lib/util";
+import { getMonthBefore } from "@/services/history/device_filter";
 import { filtersService } from "@/services/history/filters_service";
 import { hubToday } from "@/services/hub/hub_clock";
 import { navigationState } from "@/services/navigation/navigation_state";
@@ -25,21 +26,17 @@ const oneDay = "filter_one_day";
 /** Chooses the days of the active filter, or one day whose recordings on an SD card are shown. */
 export default class Datepicker extends DatetimeView<Options> {
   readonly #filter = filtersService.getActiveFilter();
+  readonly #today = hubToday();
   readonly #filterAddress = `${filtersService.getActiveFilterName()}/filters`;
 
   constructor(options: Options) {
     super(options);
     if (this.#isOneDay()) return;
     editFilter(this, this.#filter);
-    if (options.isGallery) this.#filter.fillDates();
     this.listenTo(this.#filter.dates, "change", this.render);
   }
 
   #isOneDay = () => this.options.params?.date !== undefined;
-
-  override emptyDateIds(): string[] {
-    return this.#filter.getDate("fromDate") ? [] : [start];
-  }
 
   override events() {
     const events = super.events();
@@ -67,8 +64,8 @@ export default class Datepicker extends DatetimeView<Options> {
       const value = getDateInput(new Date(Number(this.options.params?.date)));
       return html`${field({ name: oneDay, type, label: texts.date, value })}`;
     }
-    return html`${field({ name: start, type, label: from, value: this.#filter.getDate("fromDate") ?? "" })}
-    ${field({ name: end, type, label: to, value: this.#filter.getDate("toDate") ?? "" })}`;
+    return html`${field({ name: start, type, label: from, value: this.#filter.getDate("fromDate") })}
+    ${field({ name: end, type, label: to, value: this.#filter.getDate("toDate") })}`;
   }
 
   #valueOf = (id: string) => this.find<HTMLInputElement>(`#${id}`)?.value ?? "";
@@ -106,14 +103,16 @@ export default class Datepicker extends DatetimeView<Options> {
   #saveDate(): void {
     const filter = this.#filter;
     const from = this.#valueOf(start);
-    const to = this.#valueOf(end) || filter.getDate("toDate") || "";
-    const mistake = findMistake(from, to);
+    const to = this.#valueOf(end) || filter.getDate("toDate");
+    // What was today when the picker opened still means today after midnight.
+    const lastDay = to === this.#today ? hubToday() : to;
+    const mistake = findMistake(from, lastDay);
     if (mistake) {
       tellWrongRange(mistake);
       return;
     }
-    filter.setToDate(to);
-    filter.setFromDate(from);
+    filter.setToDate(lastDay);
+    filter.setFromDate(from === getMonthBefore(to) ? undefined : from);
     if (!this.options.isGallery) {
       navigationState.goUp(this.#filterAddress);
       return;
