@@ -4,8 +4,10 @@ import { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { eventsManager } from "@/services/history/events_manager";
 import { HistoryEvent } from "@/services/history/history_event";
+import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
 import { dataModel } from "@/services/session/data_model";
 import { endHub, endSession } from "@/services/session/lifetime";
+import { pincodeService } from "@/services/session/pincode_service";
 import { toSequence } from "../../../simulator/film";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
@@ -160,6 +162,7 @@ test.each<[string, () => void]>([
     },
   ],
   ["the user switches to another hub", endHub],
+  ["an idle browser locks itself", () => pincodeService.trigger("desktopPincodeTimeout")],
 ])("the camera of a live view stops filming when %s", async (_when, leave) => {
   openLive();
   await wait(1);
@@ -170,6 +173,17 @@ test.each<[string, () => void]>([
   const count = shown.length;
   await wait(40);
   expect([shown.length, popups.length, wentBack.mock.calls.length]).toEqual([count, 0, 0]);
+});
+
+test("a live view that opens behind the app's lock begins only after the PIN", async () => {
+  const isLocked = vi.spyOn(blockingLayerPopupManager, "isLocked").mockReturnValue(true);
+  openLive();
+  await wait(9);
+  expect([player.phase, simulator.sent("StartVideo").length]).toEqual(["over", 0]);
+  isLocked.mockRestore();
+  blockingLayerPopupManager.trigger("pincodePopupClose");
+  await wait(1);
+  expect([player.phase, simulator.sent("StartVideo").length]).toEqual(["playing", 1]);
 });
 
 test.each<[string, () => void, string]>([

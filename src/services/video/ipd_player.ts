@@ -8,9 +8,11 @@ import { onPause } from "@/platform/app_life";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
+import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
 import { errorManager } from "@/services/requests/error_manager";
 import { hubAccountFields } from "@/services/session/data_model";
 import { beforeHubEnds } from "@/services/session/lifetime";
+import { pincodeService } from "@/services/session/pincode_service";
 import type { StartVideoBody } from "@/wire/events";
 import type { Id } from "@/wire/reply";
 import { findClip } from "./clips";
@@ -77,14 +79,20 @@ export class IpdPlayer extends Vent {
       });
     }
     errorManager.registerHandler(errors.PanelNotConnected, this, () => this.#leave());
+    this.listenTo(pincodeService, "desktopPincodeTimeout", this.suspend);
     this.#subscriptions = [onPause(() => this.suspend()), beforeHubEnds(() => this.close())];
   }
 
   /**
    * Starts playing, resumes a paused clip, or shows a complete one again without another download.
+   * While the app is locked, nobody could watch, so it waits for the PIN.
    */
   play(): void {
     if (this.#isClosed || this.phase === "loading" || this.phase === "playing") return;
+    if (blockingLayerPopupManager.isLocked()) {
+      this.listenToOnce(blockingLayerPopupManager, "pincodePopupClose", this.play);
+      return;
+    }
     if (!this.camera && !this.clip) {
       this.#tellUnknown();
       return;
@@ -125,8 +133,8 @@ export class IpdPlayer extends Vent {
   }
 
   /**
-   * Called when the user leaves the screen or the app. A clip that was downloaded completely is
-   * paused, anything else ends.
+   * Called when the user leaves the screen or the app, or when an idle browser locks itself. A clip
+   * that was downloaded completely is paused, anything else ends.
    */
   suspend(): void {
     if (this.#isComplete) this.pause();
