@@ -48,7 +48,7 @@ const isCloudCamera = (camera: Device) =>
 
 /**
  * Returns the networks that a camera finds, in alphabetical order, or `undefined` after a failure,
- * for which a message was shown.
+ * for which a message was shown. Of several access points of one name, the strongest comes first.
  */
 export async function searchNetworks(
   camera: Device,
@@ -69,7 +69,9 @@ export async function searchNetworks(
   // A hidden network has no name to choose it by.
   wifiChoices.held.networks = outcome.result
     .filter((network) => network?.ssid)
-    .toSorted((one, other) => one.ssid.localeCompare(other.ssid));
+    .toSorted(
+      (one, other) => one.ssid.localeCompare(other.ssid) || (other.dbm0 ?? 0) - (one.dbm0 ?? 0),
+    );
   return wifiChoices.held.networks;
 }
 

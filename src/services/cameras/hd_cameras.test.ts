@@ -332,11 +332,22 @@ test("if a camera connects to the Wi-Fi only after the app has shown an error, t
   expect(joined).toHaveBeenCalledOnce();
 });
 
-test("a Wi-Fi network without a name is left out, the others are listed", async () => {
+test("Wi-Fi networks are listed by name, the strongest of the same name first, and those without a name are left out", async () => {
   const search = searchNetworks(camera, staying);
-  const network = (ssid?: string) => ({ ssid, mac: "M", security: 4 });
-  (await plugins.call("searchWifi")).ok([network("Shed"), network(), network("Home")]);
-  expect((await search)?.map(({ ssid }) => ssid)).toEqual(["Home", "Shed"]);
+  const network = (ssid?: string, dbm0?: number) => ({ ssid, dbm0, mac: "M", security: 4 });
+  (await plugins.call("searchWifi")).ok([
+    network("Shed"),
+    network(),
+    network("Home"),
+    network("Home", 9),
+    network("Home", 88),
+  ]);
+  expect((await search)?.map(({ ssid, dbm0 }) => [ssid, dbm0])).toEqual([
+    ["Home", 88],
+    ["Home", 9],
+    ["Home", undefined],
+    ["Shed", undefined],
+  ]);
 });
 
 test("a camera gets its default password back once the server has removed the camera from the hub", async () => {

@@ -18,7 +18,9 @@ interface Options extends ScreenOptions {
   model: Device;
 }
 
-const longestEntry = 40;
+const longestName = 40;
+/** A Wi-Fi password has up to 63 characters, or is a key of 64 digits. */
+const longestPassword = 64;
 const safest = codes.provisionWifiSecurityModes["WPA2 PSK(AES)"];
 
 const routeBack = () => PubSubService.publish("routeBack");
@@ -59,7 +61,7 @@ export default class WifiNetworkSettings extends FormScreen<Name, Options> {
         name: "ssid",
         label: section.IpCamerasManagerWifiNetworkSettingsSSID,
         value: ssid,
-        maxLength: longestEntry,
+        maxLength: longestName,
         disabled: !this.#isManual,
         onInput: (text) => {
           wifiChoices.held.ssid = text.trim();
@@ -74,7 +76,7 @@ export default class WifiNetworkSettings extends FormScreen<Name, Options> {
         label: section.IpCamerasManagerWifiNetworkSettingsPassword,
         secret: "known",
         value: password,
-        maxLength: longestEntry,
+        maxLength: longestPassword,
         above: this.#securityRow(),
         onInput: (text) => {
           wifiChoices.held.password = text.trim();
