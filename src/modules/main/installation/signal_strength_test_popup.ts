@@ -64,7 +64,8 @@ export default class SignalStrengthTestPopup extends ProcessPopup<SignalOptions>
       result: html`${signalLook(this.#level)}${
         this.#level === saturated ? html`<span>${toasts.tooClose}</span>` : nothing
       }`,
-      bar: { label: checkingSignal },
+      // A report's bar is empty, since nothing is being measured.
+      bar: { label: checkingSignal, percentage: showReport ? 0 : undefined },
       buttons: showReport ? [] : signalStrengthTest ? [done] : [cancel, done],
     };
   }
