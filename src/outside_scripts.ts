@@ -6,25 +6,30 @@ declare global {
   var dataLayer: unknown[] | undefined;
 }
 
-function load(address: string | undefined): boolean {
-  if (!address) return false;
+function load(address: string | undefined): HTMLScriptElement | undefined {
+  if (!address) return undefined;
   const script = document.createElement("script");
   script.async = true;
   script.src = address;
   document.head.append(script);
-  return true;
+  return script;
 }
 
 /** Loads the scripts for logging and analytics, if the build has addresses for them. */
 export function loadOutsideScripts(): void {
   const { VITE_LOGGING_SCRIPT, VITE_ANALYTICS_SCRIPT } = import.meta.env;
-  if (load(VITE_LOGGING_SCRIPT)) {
+  const loggingScript = load(VITE_LOGGING_SCRIPT);
+  if (loggingScript) {
     globalThis.logTracker ??= [];
     globalThis.logTracker.push({
       logglyKey: runtimeService.get("debugLoggingTokenLogglyDotCom"),
       sendConsoleErrors: false,
       tag: "loggly-jslogger",
     });
+    // Otherwise the log's lines would pile up there.
+    loggingScript.onerror = () => {
+      globalThis.logTracker = undefined;
+    };
   }
   if (load(VITE_ANALYTICS_SCRIPT)) {
     const queue: unknown[] = [];

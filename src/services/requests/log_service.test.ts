@@ -1,6 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import type { OpenPopupMessage } from "@/lib/popups";
+import { zolLogsSetEnabled } from "./debug_log";
 import { logService, masked } from "./log_service";
 
 test("the log masks secrets and personal data at any depth of a record, without changing the record", () => {
@@ -81,6 +82,19 @@ test("the log leaves out polls without changes and the text of failed answers", 
     },
     { type: "error", requestTimestamp: 5, payload: { status: 500, responseLength: 11 } },
   ]);
+});
+
+test("the outside logging service gets the masked lines, but only while the log is switched on", () => {
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  const sent: object[] = [];
+  vi.stubGlobal("logTracker", sent);
+  const logIn = () => logService.logRequest("login", "/login", { password: "pw" }, 5);
+  logIn();
+  zolLogsSetEnabled(true);
+  logIn();
+  zolLogsSetEnabled(false);
+  logIn();
+  expect(sent).toMatchObject([{ type: "request", payload: { password: "******" } }]);
 });
 
 test("when the time for logging is over, a question offers more time", () => {

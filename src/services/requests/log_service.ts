@@ -2,6 +2,7 @@ import { PubSubService } from "@/base/bus";
 import { getText } from "@/i18n/first_texts";
 import { openPopup } from "@/lib/popups";
 import { navigationState } from "@/services/navigation/navigation_state";
+import { zolLogsIsEnabled } from "./debug_log";
 
 type Mask = (value: string) => string;
 
@@ -80,12 +81,16 @@ function isSecretValue(record: object): boolean {
 function write(line: Record<string, unknown>): void {
   try {
     console.log(JSON.stringify(line));
+    if (zolLogsIsEnabled()) globalThis.logTracker?.push(line);
   } catch {
     // A line that can't be built is left out, so that logging never makes a request fail.
   }
 }
 
-/** Writes one line to the console for each request, reply and failure. */
+/**
+ * Writes one line to the console for each request, reply and failure. While the user has the log
+ * switched on, the lines also go to the outside logging service, if the build has one.
+ */
 export const logService = {
   start(): void {
     PubSubService.subscribe("logs:timeEnded", () => {
