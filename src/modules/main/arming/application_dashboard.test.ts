@@ -857,6 +857,23 @@ test("when the app returns from the background, the user can disarm before the f
   expect([word(), dialogs()]).toEqual(["Disarmed", []]);
 });
 
+test("a screen reader hears of each command that it is under way, until the hub has reported", async () => {
+  const heard = () => labels("[role=status] > p");
+  home().alarm("flood");
+  await wait(3000);
+  for (const on of ["StopSirens", "Disarm", "Arm"]) simulator.faults.add({ refuse: 0 }, { on });
+  expect(heard()).toEqual([]);
+  await tap("Dismiss");
+  expect(heard()).toEqual(["Loading"]);
+  await tap("Disarm");
+  expect(heard()).toEqual(["Loading", "Loading"]);
+  home().disarm();
+  await wait(3000);
+  expect([word(), heard()]).toEqual(["Disarmed", []]);
+  await tap("Day Arm");
+  expect(heard()).toEqual(["Loading"]);
+});
+
 test('"Dismiss" stops the sirens, whether or not there is an alarm', async () => {
   home().alarm("intrusion", "Kitchen window");
   await wait(3000);

@@ -186,7 +186,7 @@ export default class ApplicationDashboard extends View {
       // once.
       stood: name === "disarm" && this.#buttonsBefore.includes(name),
     }));
-    return armControls(controls, this.#isReplacing);
+    return html`${armControls(controls, this.#isReplacing)}${tellUnderWay()}`;
   }
 
   #describeDetail({ alarm, fastResponse, isHubLost, isCounting }: HomeState) {
@@ -226,5 +226,17 @@ export default class ApplicationDashboard extends View {
  * stays when an alarm closes the tutorial.
  */
 const isOnTour = () => popupManager.isPopupOpen("dashboardTutorial");
+
+/**
+ * Lets a screen reader say at once that a tap counts. Each command has a text of its own, so that
+ * "Disarm" is also heard right after "Dismiss".
+ */
+function tellUnderWay() {
+  const { isArming, isDisarming, isDismissing } = armingService;
+  const commands = [isArming(), isDisarming(), isDismissing()];
+  return html`<div class="visually-hidden" role="status" aria-atomic="false">
+    ${commands.map((isUnderWay) => (isUnderWay ? html`<p>${getText("loading")}</p>` : nothing))}
+  </div>`;
+}
 
 const dots = html`<span class="dots" aria-hidden="true"><i>.</i><i>.</i><i>.</i></span>`;
