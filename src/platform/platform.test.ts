@@ -119,6 +119,28 @@ test("the screen is held upright on iPhones only, since Android's turns with the
   }
 });
 
+test("texts follow the iPhone's text size from the start and after each return, up to twice their size", async () => {
+  let size = 25.5;
+  vi.stubGlobal("CSS", { supports: () => true });
+  vi.spyOn(window, "getComputedStyle").mockImplementation(
+    ({ style }: Element & Partial<HTMLElement>) =>
+      ({ fontSize: style?.fontSize || `${size}px` }) as CSSStyleDeclaration,
+  );
+  usePhone({ platform: "ios" });
+  await startPlatform();
+  const { style: root } = document.documentElement;
+  expect(root.fontSize).toBe("150%");
+  for (const [chosen, shown] of [
+    [53, "200%"],
+    [14, "100%"],
+    [17, "100%"],
+  ] as const) {
+    size = chosen;
+    document.dispatchEvent(new Event("visibilitychange"));
+    expect(root.fontSize).toBe(shown);
+  }
+});
+
 test.each([
   ["en-US", "M/d/yyyy", "h:mm a"],
   ["de-DE", "d.M.yyyy", "HH:mm"],

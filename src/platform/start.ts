@@ -3,7 +3,7 @@ import { readDevice } from "./device";
 import { watchNetwork } from "./network";
 import { isNative } from "./shell";
 import { restoreStorage } from "./storage";
-import { measureTextZoom } from "./text_zoom";
+import { followTextSize, measureTextZoom } from "./text_zoom";
 
 /**
  * Reads everything about the phone that the rest of the app needs without waiting. Call it first.
@@ -14,6 +14,7 @@ export async function startPlatform(): Promise<void> {
   }
   watchLeaving();
   if (isNative()) measureTextZoom();
+  followTextSize();
   const answers = await Promise.allSettled([readDevice(), watchNetwork(), restoreStorage()]);
   for (const answer of answers) {
     if (answer.status === "rejected") console.warn("The phone didn't answer", answer.reason);
