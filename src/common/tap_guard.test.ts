@@ -1,5 +1,6 @@
 import { html, render, type TemplateResult } from "lit-html";
 import { beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
 import {
   button,
   controlRow,
@@ -142,6 +143,17 @@ test("lifting the finger doesn't press a button of a popup that opened while the
   find(0)?.addEventListener("pointerup", () => show(question("Delete the rule?")), { once: true });
   tap();
   expect(done).toEqual([]);
+});
+
+test("a tap on a message that has just closed by itself doesn't press the button below it", () => {
+  show(question("Force Arm?"));
+  PubSubService.publish("popupWithdrawn");
+  show(plain("Disarm"));
+  tap();
+  expect(done).toEqual([]);
+  vi.advanceTimersByTime(500);
+  tap();
+  expect(done).toEqual(["Disarm"]);
 });
 
 test("a quick tap doesn't move a slider that has just appeared, but puts the cursor into a new field", () => {

@@ -1,3 +1,4 @@
+import { PubSubService } from "@/base/bus";
 import { findButton, isField, lookAround, stoodThere, type TapScene } from "./tap_scene";
 
 /**
@@ -51,6 +52,10 @@ function watchFingers(): void {
       current = undefined;
       event.stopImmediatePropagation();
     }
+  });
+  // The user may be about to tap the message's button, and would hit what lies below it.
+  PubSubService.subscribe("popupWithdrawn", () => {
+    taps = [...taps, begin(performance.now())];
   });
   listen("pointerup", () => {
     // Takes the present time, not the event's, since a busy phone is late to show what a tap does.

@@ -81,6 +81,8 @@ declare module "@/base/bus" {
     openPopup: OpenPopupMessage;
     closePopup: { popupName: PopupName; forceClose?: boolean };
     closeCurrentPopup: { options?: PopupOptions; forceClose?: boolean };
+    /** Published just before its opener, not the user, closes a message or question on show. */
+    popupWithdrawn: undefined;
   }
 }
 

@@ -1,3 +1,4 @@
+import { PubSubService } from "@/base/bus";
 import type { AnyView } from "@/base/view";
 import type { OpenPopupMessage, PopupHandle, PopupName, PopupOptions } from "@/lib/popups";
 
@@ -74,7 +75,9 @@ export class PopupEntry {
       close: () => {
         if (!this.#openers.delete(opener)) return;
         opener.whenGone.forEach(queueMicrotask);
-        if (this.#openers.size === 0) this.close();
+        if (this.#openers.size > 0) return;
+        if (this.rank !== "other" && this.el.isConnected) PubSubService.publish("popupWithdrawn");
+        this.close();
       },
       whenGone: (run) => void opener.whenGone.add(run),
     };
