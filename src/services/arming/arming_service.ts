@@ -40,6 +40,12 @@ import {
 const { armPartitions, errors } = codes;
 
 /**
+ * How long the message that "Arm" has failed stays at least, in milliseconds. Meanwhile a late hub may
+ * still report that it arms.
+ */
+const shortestNotice = 60_000;
+
+/**
  * Sends the commands that change the hub's arm state. The button that was tapped is busy until a
  * poll reports the result. Triggers "change" when there is something else to show.
  */
@@ -53,10 +59,14 @@ class ArmingService extends Vent {
   #exitDelay: number | undefined;
   #partition: number | undefined;
   /**
-   * The message that the last command has failed. It closes with the next one, and that about "Disarm"
-   * also once the house is disarmed.
+   * Closes the message or question about the last command's failure. This happens with the next
+   * command, for "Disarm" also once the house is disarmed, and for "Arm" once it is armed again.
    */
   #closeFailure = () => {};
+  /** When the user was told of that failure. */
+  #toldAt = 0;
+  /** Whether the house was disarmed when the user last tried to arm it, or has been since. */
+  #wasDisarmed = false;
 
   start(): void {
     this.listenTo(pollingRecord.pollingModel, "sync", this.#takeReport);
@@ -78,6 +88,7 @@ class ArmingService extends Vent {
     const command = new HubCommand(arming, (phase) => this.#followArming(phase));
     this.#arming = command;
     this.#last = command;
+    this.#wasDisarmed = isArmed(panelsSynchronizationService.attributes) === false;
     command.take("asked");
     panelsSynchronizationService.isSentArmingRequest(requestKinds.arm);
     const outcome = await post(
@@ -199,8 +210,8 @@ class ArmingService extends Vent {
     command.take("ended");
     if (outcome.kind !== "reply" || command !== this.#last) return;
     const { Response: code, url, apiMethod } = outcome.reply;
-    if (isExplained?.(outcome.reply)) return;
     this.#tell(command, () => {
+      if (isExplained?.(outcome.reply)) return;
       if (!errorManager.isHandled(code)) tellFailure(code);
       errorManager.triggerError(code, url, apiMethod);
     });
@@ -211,9 +222,14 @@ class ArmingService extends Vent {
     const isDisarm = command === this.#disarming;
     if (isDisarm) this.#endQuiet();
     const messages = popupsOpenedBy(isDisarm ? tell : () => popupManager.openLater(tell));
-    this.#closeFailure = () => {
+    this.#noteFailure(() => {
       for (const { close } of messages) close();
-    };
+    });
+  }
+
+  #noteFailure(close: () => void): void {
+    this.#closeFailure = close;
+    this.#toldAt = Date.now();
   }
 
   /**
@@ -233,8 +249,20 @@ class ArmingService extends Vent {
     const isOther = this.#dismissing.isOtherAlarm(describeAlarm(system));
     if (isSilent || isOther) this.#dismissing.take("silent");
     if (isSilent && isDisarmed && this.#last === this.#disarming) this.#closeFailure();
+    if (this.#last === this.#arming) this.#closeOldFailure(report, isSilent);
     if (system.AlarmState) this.#arming.take("alarmed");
     else this.#arming.take(report === "delayed" && !this.#exitDelay ? "armed" : report);
+  }
+
+  /** Closes what says that "Arm" has failed, if the house has been disarmed and is armed again. */
+  #closeOldFailure(report: Step, isSilent: boolean): void {
+    if (report === "disarmed") {
+      this.#wasDisarmed = true;
+      // The user is only told after the alarm.
+      if (!isSilent) this.#toldAt = Date.now();
+    }
+    const isOld = Date.now() - this.#toldAt >= shortestNotice;
+    if (report === "armed" && this.#wasDisarmed && isOld) this.#closeFailure();
   }
 
   /** Whether a report shows what "Disarm" has done, and doesn't only repeat the state before it. */
@@ -254,7 +282,7 @@ class ArmingService extends Vent {
     this.#last.take("ended");
     if (this.#last === this.#disarming) this.#endQuiet();
     this.#closeFailure();
-    this.#closeFailure = () => takeBackExplanation({ failure });
+    this.#noteFailure(() => takeBackExplanation({ failure }));
   }
 
   #takeAll(step: Step): void {

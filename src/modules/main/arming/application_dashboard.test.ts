@@ -181,6 +181,75 @@ test.each(failures)(
   },
 );
 
+const armDay = () => home().arm(1, true);
+const countDown = () => Object.assign(home().hub.state, { ArmType: 0, ArmDelayedState: 1 });
+const byWindow = () => home().open("Kitchen window");
+const byHub = () => simulator.faults.add({ refuse: codes.errors.Timeout }, { on: "Arm" });
+const acceptFirst = () =>
+  simulator.faults.add({ refuse: 0, edit: (reply) => ({ ...reply, Value: 77 }) }, { on: "Arm" });
+const refuseLate = () => home().hub.messages.push({ commandId: 77, commandCode: "4" });
+
+test.each<[string, refuse: () => unknown, steps: (number | (() => unknown))[], open: number[]]>([
+  [
+    "closes once somebody has armed the house, but only after a minute",
+    byWindow,
+    [27_000, armDay, 30_000, 6000],
+    [1, 1, 0],
+  ],
+  [
+    "closes at the first poll after a night in which somebody has armed the house",
+    byHub,
+    [armDay, () => sleep(28_800_000), 0],
+    [0],
+  ],
+  [
+    "closes then even if the hub had accepted the command at first",
+    acceptFirst,
+    [refuseLate, 3000, armDay, () => sleep(28_800_000), 0],
+    [1, 0],
+  ],
+  [
+    "waits for the end of an alarm, and stays for a minute then",
+    () => {
+      byHub();
+      home().alarm("fire");
+      return wait(3000);
+    },
+    [90_000, () => home().disarm(), 3000, armDay, 50_000, 10_000],
+    [0, 1, 1, 0],
+  ],
+  [
+    "stays if a late hub only reports for a while that it counts down",
+    byHub,
+    [6000, countDown, 60_000, () => home().disarm(), 60_000],
+    [1, 1, 1],
+  ],
+  [
+    "stays if the house was armed in another mode, until it has been disarmed and armed again",
+    () => {
+      byHub();
+      armDay();
+      return wait(6000);
+    },
+    [90_000, () => home().disarm(), 3000, armDay, 3000],
+    [1, 1, 0],
+  ],
+])('what a refused "Night Arm" has opened %s', async (_when, refuse, steps, open) => {
+  await refuse();
+  armingService.nightArm();
+  await wait(400);
+  await vi.dynamicImportSettled();
+  const seen: number[] = [];
+  for (const step of steps) {
+    if (typeof step === "function") await step();
+    else {
+      await wait(step);
+      seen.push(dialogs().length);
+    }
+  }
+  expect(seen).toEqual(open);
+});
+
 test('if the session ends while the message about open windows is shown, "Force Arm" does nothing', async () => {
   home().open("Kitchen window");
   await tap("Arm Away");
