@@ -223,7 +223,7 @@ test("if the server refuses all polls with a code that has no message, the user 
   opening.remove();
 });
 
-test("the message that polls are refused without a reason closes once they work again", async () => {
+test("the message that polls are refused without a reason closes once they work again, and all others after a pause", async () => {
   const open: unknown[] = [];
   const opening = PubSubService.subscribe("openPopup", ({ options, opened }) => {
     open.push(options?.modelParams.message);
@@ -244,6 +244,13 @@ test("the message that polls are refused without a reason closes once they work 
   await wait();
   expect(open).toEqual([]);
   // Nobody has closed a message, so the next refusal is told at once.
+  refuse(1, errors.PanelNotConnected);
+  await wait();
+  expect(open).toEqual([texts.errors.PanelNotConnected]);
+  // Nor has anybody if it closes since polling begins anew.
+  glanceAway();
+  updateAgent.initPolling(full);
+  expect(open).toEqual([]);
   refuse(1, errors.PanelNotConnected);
   await wait();
   expect(open).toEqual([texts.errors.PanelNotConnected]);

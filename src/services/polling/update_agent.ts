@@ -135,6 +135,8 @@ class UpdateAgent extends Vent {
   #refusedSince: number | undefined;
   /** The open message that polls are refused without a reason. Closes when they work again. */
   #complaint: PopupHandle | undefined;
+  /** All messages about refused polls. They close when polling begins anew. */
+  #messages: PopupHandle[] = [];
   /** The processes that `holdFullPolls` was called for. */
   readonly #processes = new Set<object>();
   #isFullPollDue = false;
@@ -166,11 +168,15 @@ class UpdateAgent extends Vent {
   initPolling(reply: PollingReply): void {
     console.log("update_agent: initPolling");
     const turn = this.#beginTurn();
+    const outdated = this.#messages;
+    this.#messages = [];
     this.#quietUntil = 0;
     this.#refusedSince = undefined;
     this.agentModel.set({ polling: true });
     pollingModel.set({ overwrite: true }, { silent: true });
     this.#receive(reply, turn);
+    // A message that this reply has opened again stays.
+    for (const { close } of outdated) close();
     if (isAway()) this.stopPolling();
     if (!this.agentModel.get("polling")) return;
     attempt(() => this.#neighbours.cloudSession?.open());
@@ -324,16 +330,20 @@ class UpdateAgent extends Vent {
   #reportRefusal(code: number): void {
     const isQuiet = performance.now() < this.#quietUntil;
     if (isQuiet && !sessionEndingCodes.includes(code)) return;
+    const messages = this.#messages;
     const beQuiet = () => {
-      this.#quietUntil = performance.now() + timeBetweenMessages;
+      // Otherwise polling has begun anew, which has closed the message, not the user.
+      if (messages === this.#messages) this.#quietUntil = performance.now() + timeBetweenMessages;
     };
-    const report = () => errorManager.triggerError(code);
-    for (const message of popupsOpenedBy(report)) message.whenGone(beQuiet);
+    const opened = popupsOpenedBy(() => errorManager.triggerError(code));
+    messages.push(...opened);
+    for (const message of opened) message.whenGone(beQuiet);
     if (this.#complaint || !this.#isSilentTooLong(code)) return;
     const title = getText("popupArmFailedTitle");
     const errorId = namesService.getUnknownErrorCode();
     const message = getText(["errors", "UnkownError"], { errorId });
     this.#complaint = showMessage({ title, message }, undefined, { waitsForAlarm: true });
+    messages.push(this.#complaint);
     this.#complaint.whenGone(() => {
       this.#complaint = undefined;
       // Otherwise a poll has closed the message, not the user.

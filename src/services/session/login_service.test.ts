@@ -384,6 +384,16 @@ describe("checking a stored session with the server", () => {
     expect(completed).toHaveBeenCalledTimes(1);
   });
 
+  test("the message about failed attempts closes once the check after the next return succeeds", async () => {
+    simulator.faults.add(lost, { times: 3 });
+    loginService.createFetchListener();
+    await wait();
+    expect(popups).toHaveLength(1);
+    loginService.createFetchListener();
+    await wait();
+    expect([completed.mock.calls.length, popups]).toEqual([1, []]);
+  });
+
   test("the message about failed attempts opens again only after half a minute, however fast they fail", async () => {
     for (const fault of [lost, { refuse: codes.errors.UnkownError }]) {
       simulator.faults.add(fault, { times: 100 });

@@ -369,7 +369,11 @@ function leadTo(address: string): void {
 /** The next attempt waits for the message's button. */
 function showAndWait(title: string, message: string): Promise<void> {
   const options = { preventClose: true, isUrgent: true };
-  return new Promise((resolve) => showMessage({ title, message }, resolve, options));
+  return new Promise((resolve) => {
+    const { close } = showMessage({ title, message }, resolve, options);
+    // The check after a later return has succeeded.
+    loginService.once("validateCredentialsCompleted", close);
+  });
 }
 
 function unknownError({ apiMethod }: StateReply): string {

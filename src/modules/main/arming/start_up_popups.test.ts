@@ -229,7 +229,7 @@ test("a PIN that an older version stored on the phone is replaced by the account
   expect(kept()).toBe(defaultPin);
 });
 
-test("the reminder of an expiring password waits until a poll has returned the user's record", async () => {
+test("the reminder of an expiring password waits until a poll has returned the user's record, and is replaced by the next", async () => {
   const days = vi.spyOn(userManager, "getPasswordExpirationDays").mockReturnValue(undefined);
   appState.unset("passwordPolicyAlreadyHandled");
   const isTold = () => popupManager.isPopupOpen("changePassword");
@@ -241,6 +241,13 @@ test("the reminder of an expiring password waits until a poll has returned the u
   // The first message says that the hub is offline.
   await answer("OK");
   expect(isTold()).toBe(true);
+  // The next day's reminder replaces it.
+  days.mockReturnValue(6);
+  appState.unset("passwordPolicyAlreadyHandled");
+  handlePasswordPolicy();
+  const [reminder, ...others] = popupManager.popupStack;
+  expect(reminder?.view?.el.textContent).toMatch(/in\s+6\s+days/);
+  expect(others).toEqual([]);
 });
 
 test("if the app's lock asks for a PIN but the account has none, a message announces the logout", async () => {

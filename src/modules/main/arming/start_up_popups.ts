@@ -3,7 +3,7 @@ import { texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
-import { openPopup } from "@/lib/popups";
+import { closePopup, openPopup } from "@/lib/popups";
 import { fromHere } from "@/lib/screen_router";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
@@ -117,6 +117,8 @@ export function handlePasswordPolicy(): void {
   const days = userManager.getPasswordExpirationDays();
   if (days === undefined || appState.get("passwordPolicyAlreadyHandled")) return;
   appState.set({ passwordPolicyAlreadyHandled: true });
+  // Yesterday's reminder may still be open.
+  closePopup("changePassword");
   const window = Number(runtimeService.get("passwordExpirationNotificationDays"));
   if (days <= 0 || !window || days > window) return;
   const { message1, message2 } = texts.popupChangeExpiredPassword;

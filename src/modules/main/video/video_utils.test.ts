@@ -4,6 +4,7 @@ import { codes } from "@/codes";
 import { Device, type DeviceFields } from "@/services/devices/device";
 import { hubState } from "@/services/hub/panel_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { dataModel } from "@/services/session/data_model";
 import { userManager } from "@/services/users/user_manager";
 import { startVideoPlayer } from "./video_utils";
@@ -70,4 +71,22 @@ test.each<[string, Case, string]>([
   startVideoPlayer(new Device({ PkId: 7, Type: PhotoPir, PanelId: 1, ...camera }));
   if (expected.startsWith("#")) expect([location.hash, told.length]).toEqual([expected, 0]);
   else expect([location.hash, told]).toEqual(["#videos", [expect.stringContaining(expected)]]);
+});
+
+test("the message that the hub is offline closes once a poll shows that it is back", () => {
+  const close = vi.fn();
+  const opening = PubSubService.subscribe("openPopup", ({ opened }) =>
+    opened?.({ close, whenGone() {} }),
+  );
+  const poll = (IsPanelOffline: boolean) => {
+    hubState.set({ PanelId: 1, IsPanelOffline });
+    pollingRecord.pollingModel.trigger("sync");
+    return close.mock.calls.length;
+  };
+  panelServicePackage.set({ userRestrictedActions: {} });
+  vi.spyOn(userManager, "canCurrentUserSeeComfortVideo").mockReturnValue(true);
+  poll(true);
+  startVideoPlayer(new Device({ PkId: 7, Type: PhotoPir, PanelId: 1 }));
+  expect([poll(true), poll(false)]).toEqual([0, 1]);
+  opening.remove();
 });

@@ -1,16 +1,14 @@
 import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
 import { getText, texts } from "@/i18n/manager";
-import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
 import { reachesDevices } from "@/platform/device_plugins";
 import { startPlayback } from "@/services/cameras/hd_camera_player";
 import type { Device } from "@/services/devices/device";
-import { hubState } from "@/services/hub/panel_state";
+import { isOffline, tellOffline } from "@/services/hub/offline_message";
 import { reportAction } from "@/services/phone/analytics";
 import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
-import { dataModel } from "@/services/session/data_model";
 import { userManager } from "@/services/users/user_manager";
 
 const { cameramanagerZoneProfileModesCodes, deviceTypes } = codes;
@@ -18,15 +16,15 @@ const { PhotoPir, CameramanagerCamera, ProvisionCamera } = deviceTypes;
 
 /** Opens the player that fits a camera, or says why its live video can't start. */
 export function startVideoPlayer(camera: Device): void {
-  const type = camera.get("Type");
+  const { Type: type, PanelId = "" } = camera.attributes;
   const isHdCamera = type === CameramanagerCamera || type === ProvisionCamera;
   const needed = isHdCamera ? "ControlHdCameraDevices" : "ComfortVideo";
   if ((isHdCamera || type === PhotoPir) && !panelServicePackage.isActionAllowed(needed)) {
     displayFeaturesLimitationsMessage();
   } else if (!userManager.canCurrentUserSeeComfortVideo()) {
     tellMissingRight("video-live");
-  } else if (!isHdCamera && isOffline(camera)) {
-    tellOffline(camera);
+  } else if (!isHdCamera && isOffline(PanelId)) {
+    tellOffline(PanelId);
   } else if (camera.get("ZoneProfile") === cameramanagerZoneProfileModesCodes.Private) {
     const { cameraStreamingPopupMessageErrorPlayingPrivacyMode: message } =
       texts.ipCameraManagerSection.popups;
@@ -51,24 +49,5 @@ export function tellMissingRight(kind: "video-live" | "video-recorded"): void {
     title: texts.popupVideoErrorTitle,
     message: getText(["errors", "VideoPermissionsError"], { type: texts[kind] }),
     button: texts.popupClose,
-  });
-}
-
-/**
- * Whether the camera's hub or repeater is offline. For one that hasn't reported that, the state of
- * the current hub is used.
- */
-function isOffline(camera: Device): boolean {
-  const unit = hubState.getPanelStateFromPanelId(camera.get("PanelId") ?? "");
-  return unit?.IsPanelOffline ?? hubState.isPanelOffline();
-}
-
-function tellOffline(camera: Device): void {
-  const isOfHub = sameId(camera.get("PanelId"), dataModel.session.get("panelId"));
-  const panelType = isOfHub ? texts.hub : texts.SmartRepeater;
-  showMessage({
-    title: getText(["popupCantNavigate", "title"], { panelType }),
-    message: getText(["popupCantNavigate", "message"], { panelType }),
-    button: texts.popupCantNavigate.button,
   });
 }

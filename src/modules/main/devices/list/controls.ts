@@ -4,14 +4,14 @@ import { type Markup, View } from "@/base/view";
 import { codes } from "@/codes";
 import { ListEditing } from "@/common/list_editing";
 import { button, emptyList, recordList, sectionHeader, waiting } from "@/common/templates";
-import { getText, texts } from "@/i18n/manager";
-import { showMessage } from "@/lib/messages";
+import { texts } from "@/i18n/manager";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { waitUntil } from "@/lib/wait";
 import { newDeviceChoices } from "@/services/devices/commands/new_device";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
+import { tellOffline } from "@/services/hub/offline_message";
 import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { navigationState } from "@/services/navigation/navigation_state";
@@ -23,7 +23,7 @@ import { canRemove, haveRemovableDevices } from "./manageable";
 import { removeDevice, unpairZwaveDevice } from "./removal";
 import { replaceDevice } from "./replacement";
 import { deviceRow } from "./row";
-import { hubDevices, isOfCurrentHub, outsideAccount, repeaterSections } from "./sections";
+import { hubDevices, outsideAccount, repeaterSections } from "./sections";
 
 const { ProvisionCamera, Tag } = codes.deviceTypes;
 /** Types of devices that are reached without the hub. */
@@ -110,12 +110,7 @@ export default class DeviceList extends View<ScreenOptions> {
   #isReachable(device: Device): boolean {
     const { PanelId = 0, Type } = device.attributes;
     if (hubState.getPanelStateFromPanelId(PanelId)?.IsPanelOffline && !outside.includes(Type)) {
-      const panelType = getText(isOfCurrentHub(PanelId) ? "hub" : "SmartRepeater");
-      showMessage({
-        title: getText(["popupCantNavigate", "title"], { panelType }),
-        message: getText(["popupCantNavigate", "message"], { panelType }),
-        button: texts.popupCantNavigate.button,
-      });
+      tellOffline(PanelId);
       return false;
     }
     if (Type === Tag && !panelsSynchronizationService.isSystemSynced()) {
