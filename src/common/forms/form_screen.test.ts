@@ -77,6 +77,12 @@ test.each([
   ["pasted with a 0 that isn't dialled from abroad", "+49 (0) 30 555018", "+4930555018", paste],
   ["pasted with a 0 that is dialled from abroad, too", "+39 (0)6 555018", "+39(0)6555018", paste],
   ["pasted with the 0 of a switchboard", "030 5550-(0)", "0305550-(0)", paste],
+  [
+    "whole, though as long as the field",
+    "\u202d+7 (912) 345-67-89\u202c",
+    "+7(912)345-67-89",
+    paste,
+  ],
   ["as long as the field, which may have cut it,", "0049 (0) 30 555 0182", undefined, paste],
   ["filled in by the browser", "030 555018", "030555018", ""],
   ["inserted as a whole by the keyboard", "030 555018", "030555018", "insertText"],
