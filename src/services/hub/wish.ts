@@ -36,9 +36,9 @@ export interface WishOptions<Value> {
   patience: number;
   /**
    * Tells the user that the hub has reported nothing new in that time. `since` is when the last
-   * report had come before the request.
+   * report had come before the request. `wasAsleep` is true if the phone slept when the time was up.
    */
-  tellOfSilence(value: Value, since: unknown): void;
+  tellOfSilence(value: Value, since: unknown, wasAsleep: boolean): void;
 }
 
 interface Asked<Value> {
@@ -184,9 +184,10 @@ export class Wish<Value> extends Vent {
 
   /** Ends a request about which the hub has reported nothing in time. */
   #giveUp({ value, reportedAt }: Asked<Value>): void {
+    const wasAsleep = this.#limit?.isMissed ?? false;
     this.end();
     this.#surprise(value);
-    if (!this.#isReached(value)) this.#options.tellOfSilence(value, reportedAt);
+    if (!this.#isReached(value)) this.#options.tellOfSilence(value, reportedAt, wasAsleep);
   }
 
   #news(asked: Value): unknown {

@@ -3,6 +3,7 @@ import { PubSubService } from "@/base/bus";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import type { ZwaveLedBulb } from "@/services/devices/kinds/zwave_led_bulb";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { ZwaveAction } from "@/wire/zwave";
@@ -313,6 +314,23 @@ test.each<[string, string, string, AnyControl, unknown, object?, Record<string, 
   await vi.advanceTimersByTimeAsync(60 * 60_000);
   expect([words, isAwaited(device)]).toEqual([told, false]);
   toast.remove();
+});
+
+test("a thermostat that has reported while the phone slept isn't called silent", async () => {
+  house.simulator.house().hub.nodesMood = "silent";
+  await house.takeDevices();
+  const toast = vi.fn();
+  const { remove } = PubSubService.subscribe("openToast", toast);
+  const sleepAfter = async (report: object) => {
+    void deviceWish(findHeld("Heating"), heating).ask(heat);
+    vi.setSystemTime(Date.now() + 3_600_000);
+    house.simulator.house().change("Heating", report);
+    await house.takeDevices();
+    pollingRecord.pollingModel.trigger("sync");
+    return toast.mock.calls.length;
+  };
+  expect([await sleepAfter(news), await sleepAfter({})]).toEqual([0, 1]);
+  remove();
 });
 
 test('a switch that is turned off and on again is called silent if it only reports "off"', async () => {

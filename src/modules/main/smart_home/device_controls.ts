@@ -112,6 +112,8 @@ export const heating: DeviceControl<ThermostatData> = {
     return isEqual({ ...thermostat.data, setPointType }, thermostat.getAnswer(wanted));
   },
   send: (device, data) => saveThermostat(device, data),
+  /** A program of the thermostat, or somebody at home, may have set it anew. */
+  isBrief: (_data, wasAsleep) => wasAsleep,
   /** The thermostat of a radiator may sleep for half an hour. It reports a little after that. */
   patience: (device) =>
     isFeatureSupported(device, "COMMAND_CLASS_WAKE_UP") ? 31 * minute : undefined,

@@ -99,9 +99,8 @@ export const controlOf = (device: Device) =>
 
 /** Whether the icon of an endpoint shows it as on. */
 export function isSwitchedOn(device: Device): boolean {
-  const { isSwitch, state } = kindOf(device);
-  if (!state) return false;
-  return isSwitch ? onOff.report(device) === true : device.isDeviceOn();
+  if (isPassive(device)) return false;
+  return kindOf(device).isSwitch ? onOff.report(device) === true : device.isDeviceOn();
 }
 
 /**
