@@ -38,7 +38,7 @@ export async function unlockOrientation(): Promise<void> {
   await nativePlugin<ScreenOrientationPlugin>("ScreenOrientation").unlock();
 }
 
-/** The longest time for which the app keeps the phone from locking itself, in milliseconds. */
+/** The longest time for which one tap keeps the phone from locking itself, in milliseconds. */
 const longestWatch = 600_000;
 /**
  * How long the screen stays on after the last watch, in milliseconds. The next step of a process
@@ -47,7 +47,7 @@ const longestWatch = 600_000;
 const handover = 5000;
 
 let watches = 0;
-let dropLock: (() => void) | undefined;
+let dropLock = () => {};
 
 /**
  * Keeps the screen on while the user waits for something that ends if the phone locks itself. Call
@@ -56,28 +56,25 @@ let dropLock: (() => void) | undefined;
 export function keepScreenOn(): () => void {
   let isOver = false;
   watches += 1;
-  dropLock ??= lockScreenOn();
+  void renewLock();
   return () => {
     if (isOver) return;
     isOver = true;
     watches -= 1;
     setTimeout(() => {
-      if (watches === 0) dropLock?.();
+      if (watches === 0) dropLock();
     }, handover);
   };
 }
 
-function lockScreenOn(): () => void {
-  const lock = Promise.resolve(navigator.wakeLock?.request("screen")).catch(() => undefined);
-  const drop = () => {
+/** If the phone refuses a new lock, the one before stays for the rest of its time. */
+async function renewLock(): Promise<void> {
+  const lock = await navigator.wakeLock?.request("screen").catch(() => undefined);
+  if (!lock) return;
+  dropLock();
+  const limit = setTimeout(() => dropLock(), longestWatch);
+  dropLock = () => {
     clearTimeout(limit);
-    if (dropLock === drop) dropLock = undefined;
-    void lock.then((held) => held?.release());
+    void lock.release();
   };
-  const limit = setTimeout(drop, longestWatch);
-  // The phone itself drops the lock when the app is left. Then the next tap asks for a new one.
-  void lock.then((held) =>
-    held ? held.addEventListener("release", drop, { once: true }) : drop(),
-  );
-  return drop;
 }

@@ -5,6 +5,7 @@ import { openPopup } from "@/lib/popups";
 import { generateRandomString } from "@/lib/texts";
 import { waitUnless } from "@/lib/wait";
 import type { CameraLogin } from "@/platform/plugin_actions";
+import { keepScreenOn } from "@/platform/screen";
 import { newDeviceChoices } from "@/services/devices/commands/new_device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
@@ -68,6 +69,7 @@ export async function addCamera(
   const own = { uid, isWithPlugin: true };
   adding = own;
   newDeviceChoices.set({ deviceType: "ProvisionCamera", hdCameraId: uid });
+  const letScreenOff = keepScreenOn();
   const popup = openPopup("AddIpCameraManagerPopup");
   try {
     const login = await setUp(uid, cameraMac, ended);
@@ -78,6 +80,7 @@ export async function addCamera(
     own.isWithPlugin = false;
     return !session.aborted && (await register(login, session));
   } finally {
+    letScreenOff();
     popup.close();
     if (adding === own) adding = undefined;
   }

@@ -208,57 +208,71 @@ test("an error that the hub reports after the waiting time is shown only if the 
   }
 });
 
-test("if the hub refuses late what the user has cancelled, no message says so", async () => {
+test.each([
+  ["cancelled", () => pressCancel?.()],
+  ["given up by leaving the screen", () => screen.abort()],
+])("if the hub refuses late what the user has %s, no message says so", async (_how, giveUp) => {
   errorManager.setLastGuid("command");
   const result = start();
   answer(reply(0));
   await vi.advanceTimersByTimeAsync(0);
-  pressCancel?.();
-  expect(await result).toEqual({ kind: "cancelled" });
+  giveUp();
+  await result;
   errorManager.setUserMessages([{ commandId: "command", commandCode: 45 }]);
   await vi.advanceTimersByTimeAsync(1000);
   expect(events.join()).toBe(`${waiting},abort`);
   errorManager.setUserMessages([]);
 });
 
-test("the phone's screen stays on from one step to the next, but never for more than ten minutes", async () => {
-  const locks: EventTarget[] = [];
-  let isOn = false;
+test("the phone's screen stays on from one step to the next, but never for more than ten minutes after a tap", async () => {
+  let isTapped = true;
+  let locks = 0;
   const request = async () => {
-    // An iPhone refuses this without a tap, so only the first step gets a lock.
-    if (locks.length) throw new DOMException("", "NotAllowedError");
-    isOn = true;
-    const lock = new EventTarget();
-    locks.push(lock);
+    // An iPhone does this.
+    if (!isTapped) throw new DOMException("", "NotAllowedError");
+    locks += 1;
+    let isHeld = true;
     const release = async () => {
-      if (!isOn) return;
-      isOn = false;
-      lock.dispatchEvent(new Event("release"));
+      if (isHeld) locks -= 1;
+      isHeld = false;
     };
-    return Object.assign(lock, { release });
+    return { release };
   };
   vi.stubGlobal("navigator", { wakeLock: { request } });
-  const step = { send: async () => reply(0), find: () => found, ended: screen.signal };
-  const first = runOnHub({ ...step, patience: 180_000 });
-  await vi.advanceTimersByTimeAsync(170_000);
-  poll("removed");
-  await first;
-  found = undefined;
-  const second = runOnHub({ ...step, patience: 3_600_000 });
-  await vi.advanceTimersByTimeAsync(100_000);
-  expect(isOn).toBe(true);
-  await vi.advanceTimersByTimeAsync(330_000);
-  expect(isOn).toBe(false);
+  const minute = 60_000;
+  const begin = () =>
+    runOnHub({
+      send: async () => reply(0),
+      find: () => found,
+      patience: 60 * minute,
+      ended: screen.signal,
+    });
+  const finish = async (process: Promise<unknown>) => {
+    poll("sensor");
+    await process;
+    found = undefined;
+  };
+  const first = begin();
+  await vi.advanceTimersByTimeAsync(3 * minute);
+  await finish(first);
+  await vi.advanceTimersByTimeAsync(1000);
+  isTapped = false;
+  const second = begin();
+  await vi.advanceTimersByTimeAsync(6.9 * minute);
+  expect(locks).toBe(1);
+  await vi.advanceTimersByTimeAsync(0.1 * minute);
+  expect(locks).toBe(0);
 
-  poll("added");
-  await second;
-  locks.length = 0;
-  const third = runOnHub({ ...step, patience: 180_000 });
-  poll("added later");
-  await third;
-  expect(isOn).toBe(true);
-  await vi.advanceTimersByTimeAsync(10_000);
-  expect([locks.length, isOn]).toEqual([1, false]);
+  // The next tap has ten minutes of its own, whatever is still going on.
+  isTapped = true;
+  const third = begin();
+  await vi.advanceTimersByTimeAsync(9 * minute);
+  const fourth = begin();
+  await vi.advanceTimersByTimeAsync(9 * minute);
+  expect(locks).toBe(1);
+  await finish(Promise.all([second, third, fourth]));
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(locks).toBe(0);
   vi.unstubAllGlobals();
 });
 

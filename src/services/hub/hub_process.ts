@@ -143,12 +143,11 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
       closePopup = undefined;
       if (!goesOn) {
         stopListening();
+        const isGivenUp = abandoned.includes(outcome.kind) && abort !== undefined;
         // The hub may still report a failure. Its message would say again that the time is up, or
         // tell of something that the user has given up.
-        if (outcome.kind === "timeUp" || outcome.kind === "cancelled") {
-          errorManager.forgetCommand(commandId);
-        }
-        if (abandoned.includes(outcome.kind)) abort?.(account);
+        if (isGivenUp || outcome.kind === "timeUp") errorManager.forgetCommand(commandId);
+        if (isGivenUp) abort?.(account);
       }
       resolve(outcome);
     };

@@ -17,6 +17,7 @@ import { openPopup } from "@/lib/popups";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { hubDevices } from "@/modules/main/devices/list/sections";
 import { deviceSigns } from "@/modules/main/devices/list/signs";
+import { keepScreenOn } from "@/platform/screen";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { installationToolService } from "@/services/installation/installation_tool_service";
@@ -38,6 +39,7 @@ export default class InstallerDevices extends View<ScreenOptions> {
   constructor(options: ScreenOptions) {
     super(options);
     this.listenTo(devicesManager, "change add remove reset", this.renderSoon);
+    this.whenRemoved(keepScreenOn());
     const stopSearch = this.after(searchTime, () =>
       showMessage(texts.installationTool.popups.failedToFindExistingDevice),
     );

@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import type { OpenPopupMessage } from "@/lib/popups";
 import { Device } from "@/services/devices/device";
@@ -25,7 +25,11 @@ test.each<[string, Step[], string[]]>([
     refuse: () => ends.push("refused"),
     leave: () => ends.push("left"),
   };
+  const request = vi.fn(async () => undefined);
+  vi.stubGlobal("navigator", { wakeLock: { request } });
   testSignal(new Device(), answers, screen.signal);
+  expect(request).toHaveBeenCalledWith("screen");
+  vi.unstubAllGlobals();
   for (const step of steps) {
     if (step === "leave") screen.abort();
     else popup?.[step]?.();

@@ -1,4 +1,5 @@
 import { codes } from "@/codes";
+import { keepScreenOn } from "@/platform/screen";
 import { pincodeService } from "@/services/session/pincode_service";
 
 const { KeyFob, Tag } = codes.deviceTypes;
@@ -8,5 +9,10 @@ const { KeyFob, Tag } = codes.deviceTypes;
  * for disarming, since whoever holds one can disarm the house.
  */
 export async function mayLearn(type: number): Promise<boolean> {
-  return (type !== KeyFob && type !== Tag) || pincodeService.mayDisarm();
+  if (type !== KeyFob && type !== Tag) return true;
+  // The search begins only after the phone has recognized the user, which is too late to ask.
+  const letScreenOff = keepScreenOn();
+  const isAllowed = await pincodeService.mayDisarm();
+  letScreenOff();
+  return isAllowed;
 }
