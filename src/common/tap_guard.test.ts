@@ -145,13 +145,14 @@ test("lifting the finger doesn't press a button of a popup that opened while the
   expect(done).toEqual([]);
 });
 
-test("a tap on a message that has just closed by itself doesn't press the button below it", () => {
+test("a tap or a key meant for a message that has just closed by itself doesn't press the button below it", () => {
   show(question("Force Arm?"));
   PubSubService.publish("popupWithdrawn");
   show(plain("Disarm"));
   tap();
-  expect(done).toEqual([]);
+  expect([done, press("Enter")]).toEqual([[], false]);
   vi.advanceTimersByTime(500);
+  expect(press("Enter")).toBe(true);
   tap();
   expect(done).toEqual(["Disarm"]);
 });

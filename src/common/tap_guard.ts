@@ -103,6 +103,9 @@ function watchFingers(): void {
 /** Does the same for keys. A key that is held or pressed twice may reach another button, too. */
 function watchKeys(): void {
   let last: Tap | undefined;
+  PubSubService.subscribe("popupWithdrawn", () => {
+    last = begin(performance.now());
+  });
 
   listen("keydown", (event) => {
     const button = document.activeElement && findButton(document.activeElement);

@@ -81,7 +81,7 @@ declare module "@/base/bus" {
     openPopup: OpenPopupMessage;
     closePopup: { popupName: PopupName; forceClose?: boolean };
     closeCurrentPopup: { options?: PopupOptions; forceClose?: boolean };
-    /** Published just before its opener, not the user, closes a message or question on show. */
+    /** Published just before a message or question disappears by itself, not by an answer. */
     popupWithdrawn: undefined;
   }
 }

@@ -3,7 +3,7 @@ import { codes } from "@/codes";
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { stopMediaPlayer } from "@/lib/plugins_util";
-import { popupsOpenedBy } from "@/lib/popups";
+import { type PopupHandle, popupsOpenedBy } from "@/lib/popups";
 import { onLeave } from "@/platform/app_life";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
@@ -15,7 +15,7 @@ import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { popupManager } from "@/services/popups/popup_manager";
 import { type CommandFailure, errorManager } from "@/services/requests/error_manager";
-import { takeBackExplanation } from "@/services/requests/explanations";
+import { findExplanations } from "@/services/requests/explanations";
 import { isAccepted, type Outcome, post } from "@/services/requests/sync";
 import { coverScreen, forbidWaits } from "@/services/requests/waits";
 import { hubAccountFields } from "@/services/session/data_model";
@@ -40,8 +40,8 @@ import {
 const { armPartitions, errors } = codes;
 
 /**
- * How long the message that "Arm" has failed stays at least, in milliseconds. Meanwhile a late hub may
- * still report that it arms.
+ * How long the message that "Arm" has failed is on show at least, in milliseconds. Meanwhile a late hub
+ * may still report that it arms.
  */
 const shortestNotice = 60_000;
 
@@ -59,10 +59,10 @@ class ArmingService extends Vent {
   #exitDelay: number | undefined;
   #partition: number | undefined;
   /**
-   * Closes the message or question about the last command's failure. This happens with the next
+   * Returns the messages or questions about the last command's failure. They close with the next
    * command, for "Disarm" also once the house is disarmed, and for "Arm" once it is armed again.
    */
-  #closeFailure = () => {};
+  #findFailure: () => readonly PopupHandle[] = () => [];
   /** When the user was told of that failure. */
   #toldAt = 0;
   /** Whether the house was disarmed when the user last tried to arm it, or has been since. */
@@ -210,6 +210,8 @@ class ArmingService extends Vent {
     command.take("ended");
     if (outcome.kind !== "reply" || command !== this.#last) return;
     const { Response: code, url, apiMethod } = outcome.reply;
+    // Somebody has armed the house since the last poll before the tap.
+    if (code === errors.ArmFailedDifferentPartition) this.#wasDisarmed = false;
     this.#tell(command, () => {
       if (isExplained?.(outcome.reply)) return;
       if (!errorManager.isHandled(code)) tellFailure(code);
@@ -222,14 +224,16 @@ class ArmingService extends Vent {
     const isDisarm = command === this.#disarming;
     if (isDisarm) this.#endQuiet();
     const messages = popupsOpenedBy(isDisarm ? tell : () => popupManager.openLater(tell));
-    this.#noteFailure(() => {
-      for (const { close } of messages) close();
-    });
+    this.#noteFailure(() => messages);
   }
 
-  #noteFailure(close: () => void): void {
-    this.#closeFailure = close;
+  #noteFailure(find: () => readonly PopupHandle[]): void {
+    this.#findFailure = find;
     this.#toldAt = Date.now();
+  }
+
+  #closeFailure(): void {
+    for (const { close } of this.#findFailure()) close();
   }
 
   /**
@@ -249,20 +253,19 @@ class ArmingService extends Vent {
     const isOther = this.#dismissing.isOtherAlarm(describeAlarm(system));
     if (isSilent || isOther) this.#dismissing.take("silent");
     if (isSilent && isDisarmed && this.#last === this.#disarming) this.#closeFailure();
-    if (this.#last === this.#arming) this.#closeOldFailure(report, isSilent);
+    if (this.#last === this.#arming) this.#closeOldFailure(report);
     if (system.AlarmState) this.#arming.take("alarmed");
     else this.#arming.take(report === "delayed" && !this.#exitDelay ? "armed" : report);
   }
 
   /** Closes what says that "Arm" has failed, if the house has been disarmed and is armed again. */
-  #closeOldFailure(report: Step, isSilent: boolean): void {
-    if (report === "disarmed") {
-      this.#wasDisarmed = true;
-      // The user is only told after the alarm.
-      if (!isSilent) this.#toldAt = Date.now();
-    }
+  #closeOldFailure(report: Step): void {
+    if (report === "disarmed") this.#wasDisarmed = true;
+    // The user isn't told before the end of an alarm, nor before they have read other messages.
+    if (this.#findFailure().some(({ isOnShow }) => isOnShow === false)) this.#toldAt = Date.now();
     const isOld = Date.now() - this.#toldAt >= shortestNotice;
-    if (report === "armed" && this.#wasDisarmed && isOld) this.#closeFailure();
+    const isArmedAgain = report === "armed" && this.#wasDisarmed && !repeaters().some(isOpen);
+    if (isArmedAgain && isOld) this.#closeFailure();
   }
 
   /** Whether a report shows what "Disarm" has done, and doesn't only repeat the state before it. */
@@ -282,7 +285,7 @@ class ArmingService extends Vent {
     this.#last.take("ended");
     if (this.#last === this.#disarming) this.#endQuiet();
     this.#closeFailure();
-    this.#noteFailure(() => takeBackExplanation({ failure }));
+    this.#noteFailure(() => findExplanations({ failure }));
   }
 
   #takeAll(step: Step): void {
@@ -331,9 +334,14 @@ function getExitDelay(): number | undefined {
 
 /** Whether the hub is disarmed, and all repeaters that have a connection. */
 function isAllDisarmed(system: Partial<SystemState>): boolean {
-  const repeaters = devicesManager.getRepeaters().map((each) => each.get("panelState") ?? {});
-  return isArmed(system) === false && !repeaters.some(isOnGuard);
+  return isArmed(system) === false && !repeaters().some(isOnGuard);
 }
+
+const repeaters = () => devicesManager.getRepeaters().map((each) => each.get("panelState") ?? {});
+
+/** Whether a repeater that has a connection is disarmed. */
+const isOpen = (repeater: Partial<SystemState>) =>
+  !repeater.IsPanelOffline && isArmed(repeater) === false;
 
 /** Returns the alarm on show, or nothing if it may be another one since a pause. */
 function getAlarm(): string | undefined {

@@ -29,12 +29,17 @@ interface Opener extends Callbacks {
 
 type Callback = (data?: unknown) => void;
 
+/** A popup that was on the page for less time, in milliseconds, can't have been seen. */
+const glance = 100;
+
 /**
  * A popup and its openers: callers that want to show the same message or question share one popup.
  */
 export class PopupEntry {
   readonly el = document.createElement("div");
   view: PopupView | undefined;
+  /** When the popup was put on the page. */
+  shownAt = 0;
   /** Takes the popup off the page. It may be shown again later. */
   hide = (): void => {};
   /** Closes the question whether to load this popup's code again, if it is open. */
@@ -76,11 +81,17 @@ export class PopupEntry {
         if (!this.#openers.delete(opener)) return;
         opener.whenGone.forEach(queueMicrotask);
         if (this.#openers.size > 0) return;
-        if (this.rank !== "other" && this.el.isConnected) PubSubService.publish("popupWithdrawn");
+        this.announceWithdrawal();
         this.close();
       },
       whenGone: (run) => void opener.whenGone.add(run),
     };
+  }
+
+  /** Call it before a message or question disappears that the user may be about to answer. */
+  announceWithdrawal(): void {
+    const wasSeen = this.el.isConnected && performance.now() - this.shownAt >= glance;
+    if (wasSeen && this.rank !== "other") PubSubService.publish("popupWithdrawn");
   }
 
   /**

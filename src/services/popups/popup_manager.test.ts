@@ -262,6 +262,23 @@ test("a message in a container of its own is shown at once, even while the same 
   expect(above.textContent).toContain("Session ended");
 });
 
+test("a message that disappears by itself is announced before, unless the user can't have seen it", async () => {
+  const seen: (string | null)[] = [];
+  const { remove } = PubSubService.subscribe("popupWithdrawn", () => {
+    seen.push(container.textContent?.match(/first|second|third/)?.[0] ?? null);
+  });
+  const first = showMessage({ title: "", message: "first" });
+  await new Promise((resolve) => setTimeout(resolve, 150));
+  first.close();
+  showMessage({ title: "", message: "second" }).close();
+  showMessage({ title: "", message: "third" });
+  await new Promise((resolve) => setTimeout(resolve, 150));
+  popupManager.putOff();
+  popupManager.bringBack();
+  expect(seen).toEqual(["first", "third"]);
+  remove();
+});
+
 test("a question that closes without an answer counts as answered with No", async () => {
   const question = { title: "Remove?", message: "It can't be undone." };
   const answers = async (act: () => void) => {

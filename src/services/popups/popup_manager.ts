@@ -198,7 +198,10 @@ class PopupManager extends EventBase {
     this.#stack = this.#stack.filter((entry) => !canWait(entry));
     this.#waiting = [...shown, ...this.#waiting];
     this.#putOff = new Set(this.#waiting.filter(canWait));
-    for (const { hide } of shown) hide();
+    for (const entry of shown) {
+      entry.announceWithdrawal();
+      entry.hide();
+    }
     // Another house's alarm may have waited behind a message.
     this.#showNext();
   }
@@ -247,6 +250,7 @@ class PopupManager extends EventBase {
     const load = () => (this.#popups[name] as PopupRow).make({ ...options, el });
     const made = view ?? load();
     const above = this.#putOnStack(entry);
+    entry.shownAt = performance.now();
     entry.hide = openLayer(el, options.container ?? findContainer(), above?.el);
     if (view) focusLayer(el);
     else if (made instanceof Promise) void this.#showLater(entry, made, load);

@@ -20,14 +20,17 @@ export function noteExplanation(cause: object, tell: () => void): void {
 }
 
 const causeOf = ({ reply, failure }: Ending) => reply ?? failure ?? {};
-const find = (ending: Ending) => explanations.get(causeOf(ending)) ?? [];
+
+/** Returns the messages about a failure. */
+export const findExplanations = (ending: Ending): readonly PopupHandle[] =>
+  explanations.get(causeOf(ending)) ?? [];
 
 /** Whether the user has been told already why the request failed. */
-export const isExplained = (ending: Ending): boolean => find(ending).length > 0;
+export const isExplained = (ending: Ending): boolean => findExplanations(ending).length > 0;
 
 /** Closes the messages about a failure, for a caller that knows more about it. */
 export function takeBackExplanation(ending: Ending): void {
-  for (const popup of find(ending)) popup.close();
+  for (const popup of findExplanations(ending)) popup.close();
 }
 
 /**

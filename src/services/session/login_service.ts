@@ -18,7 +18,7 @@ import { appState } from "@/services/navigation/app_state";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { sessionEndingCodes } from "@/services/polling/update_agent";
 import { errorManager } from "@/services/requests/error_manager";
-import { explain } from "@/services/requests/explanations";
+import { explain, takeBackExplanation } from "@/services/requests/explanations";
 import { type PostOptions, post } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
 import { withSpinner } from "@/services/requests/waits";
@@ -349,6 +349,9 @@ class LoginService extends Vent {
     this.#setInitialHub(isHubSwitch);
     this.#neighbours.checkLogsStatusOnLogin?.(accountFields().userName);
     this.trigger("validateCredentialsCompleted");
+    // Polling has begun with this reply. If it is a refusal, that has told the user, too, and closes
+    // the message when the refusals are over.
+    takeBackExplanation({ reply });
   }
 
   #waitOffline(): Promise<void> {

@@ -182,6 +182,8 @@ test.each(failures)(
 );
 
 const armDay = () => home().arm(1, true);
+const setExtender = (ArmType: number) =>
+  Object.assign(home().device("Garage").panelState ?? {}, { ArmType });
 const countDown = () => Object.assign(home().hub.state, { ArmType: 0, ArmDelayedState: 1 });
 const byWindow = () => home().open("Kitchen window");
 const byHub = () => simulator.faults.add({ refuse: codes.errors.Timeout }, { on: "Arm" });
@@ -234,6 +236,37 @@ test.each<[string, refuse: () => unknown, steps: (number | (() => unknown))[], o
     [90_000, () => home().disarm(), 3000, armDay, 3000],
     [1, 1, 0],
   ],
+  [
+    "stays if the house was armed in another mode just before the tap",
+    () => {
+      armDay();
+      simulator.faults.add({ refuse: 18 }, { on: "Arm" });
+    },
+    [90_000],
+    [1],
+  ],
+  [
+    "stays while an extender is disarmed",
+    byHub,
+    [
+      armDay,
+      9000,
+      () => setExtender(codes.armTypes.Disarmed),
+      90_000,
+      () => setExtender(home().hub.state.ArmType),
+      6000,
+    ],
+    [1, 1, 0],
+  ],
+  [
+    "stays for a minute after the user has read another message",
+    () => {
+      byHub();
+      showMessage({ title: "", message: "Another" });
+    },
+    [armDay, 90_000, () => tap("OK"), 50_000, 15_000],
+    [1, 1, 0],
+  ],
 ])('what a refused "Night Arm" has opened %s', async (_when, refuse, steps, open) => {
   await refuse();
   armingService.nightArm();
@@ -248,6 +281,19 @@ test.each<[string, refuse: () => unknown, steps: (number | (() => unknown))[], o
     }
   }
   expect(seen).toEqual(open);
+});
+
+test("the message that the server refuses polls closes when polling begins anew after a pause", async () => {
+  const comeBack = async () => {
+    updateAgent.stopPolling();
+    loginService.createFetchListener();
+    await wait(3000);
+    return dialogs();
+  };
+  simulator.faults.add({ refuse: codes.errors.Timeout }, { on: "getState", times: 50 });
+  expect(await comeBack()).toEqual([expect.stringMatching(/Connection timeout/)]);
+  simulator.faults.clear();
+  expect(await comeBack()).toEqual([]);
 });
 
 test('if the session ends while the message about open windows is shown, "Force Arm" does nothing', async () => {

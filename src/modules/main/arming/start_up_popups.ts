@@ -3,7 +3,7 @@ import { texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
-import { closePopup, openPopup } from "@/lib/popups";
+import { noPopup, openPopup } from "@/lib/popups";
 import { fromHere } from "@/lib/screen_router";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
@@ -110,6 +110,9 @@ function openPincodeInfoDialog(): void {
   }
 }
 
+/** The last reminder of a password that expires soon. */
+let reminder = noPopup;
+
 /**
  * Warns of a password that expires soon, once after a login and once after each return to the app.
  */
@@ -118,11 +121,11 @@ export function handlePasswordPolicy(): void {
   if (days === undefined || appState.get("passwordPolicyAlreadyHandled")) return;
   appState.set({ passwordPolicyAlreadyHandled: true });
   // Yesterday's reminder may still be open.
-  closePopup("changePassword");
+  reminder.close();
   const window = Number(runtimeService.get("passwordExpirationNotificationDays"));
   if (days <= 0 || !window || days > window) return;
   const { message1, message2 } = texts.popupChangeExpiredPassword;
-  openPopup("changePassword", () => void changePassword(), undefined, {
+  reminder = openPopup("changePassword", () => void changePassword(), undefined, {
     waitsForAlarm: true,
     modelParams: { message: `${message1} ${days} ${message2}` },
   });
