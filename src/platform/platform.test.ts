@@ -121,14 +121,19 @@ test("the screen is held upright on iPhones only, since Android's turns with the
 
 test("texts follow the iPhone's text size from the start and after each return, up to twice their size", async () => {
   let size = 25.5;
-  vi.stubGlobal("CSS", { supports: () => true });
+  let isApple = false;
+  vi.stubGlobal("CSS", { supports: () => isApple });
   vi.spyOn(window, "getComputedStyle").mockImplementation(
     ({ style }: Element & Partial<HTMLElement>) =>
       ({ fontSize: style?.fontSize || `${size}px` }) as CSSStyleDeclaration,
   );
   usePhone({ platform: "ios" });
-  await startPlatform();
   const { style: root } = document.documentElement;
+  root.fontSize = "";
+  await startPlatform();
+  expect(root.fontSize).toBe("");
+  isApple = true;
+  await startPlatform();
   expect(root.fontSize).toBe("150%");
   for (const [chosen, shown] of [
     [53, "200%"],
