@@ -21,7 +21,7 @@ test("the log masks secrets and personal data at any depth of a record, without 
     applicationId: "app",
     value: '{"pincode":"digest"}',
     users: [{ name: "Ann Lee", phoneNumber: "0123456", userStorages: [{ value: "digest" }] }],
-    stateDevices: [{ Uid: "12345678", Name: "Hall door" }],
+    stateDevices: [{ Uid: "12345678", CameraUid: "12345678", Name: "Hall door" }],
   };
   const before = structuredClone(record);
   expect(masked(record)).toEqual({
@@ -40,7 +40,7 @@ test("the log masks secrets and personal data at any depth of a record, without 
     applicationId: "app",
     value: "******",
     users: [{ name: "Ann ******", phoneNumber: "******", userStorages: "******" }],
-    stateDevices: [{ Uid: "******678", Name: "Hall door" }],
+    stateDevices: [{ Uid: "******678", CameraUid: "******678", Name: "Hall door" }],
   });
   expect(record).toEqual(before);
 });

@@ -22,7 +22,7 @@ const maskTail: Mask = (id) => stars + id.slice(Math.floor(id.length - id.length
  */
 const masks: readonly [names: RegExp, mask: Mask][] = [
   [/^(pushtoken|deviceidentifier)$/, maskHalf],
-  [/^uid$/, maskTail],
+  [/^(camera)?uid$/, maskTail],
   [/(username|usernametoremove|email(address)?)$/, maskEmail],
   [/(password|token|secret|pincode|accesscode|apikey)$/, hide],
   [/^(emailsubject|emailbody|attachmentname)$/, hide],
