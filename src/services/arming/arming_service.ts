@@ -284,6 +284,7 @@ class ArmingService extends Vent {
     if (!this.#last || failure.commandId !== this.#last.id) return;
     this.#last.take("ended");
     if (this.#last === this.#disarming) this.#endQuiet();
+    else failure.waitsForAlarm = true;
     this.#closeFailure();
     this.#noteFailure(() => findExplanations({ failure }));
   }

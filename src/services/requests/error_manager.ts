@@ -24,6 +24,8 @@ export interface CommandFailure {
   /** The `Value` of the reply to the command. */
   commandId: unknown;
   name: CommandResult | undefined;
+  /** A listener sets it if the message may wait for the end of an alarm. */
+  waitsForAlarm?: boolean;
 }
 
 type ErrorHandler = (code: number, url?: string, apiMethod?: string) => void;
@@ -189,11 +191,11 @@ class ErrorManager extends Vent {
       const failure: CommandFailure = { commandId, name };
       // A listener that waits for this command may show its own message, which then comes first.
       this.trigger("command:failed", failure);
-      noteExplanation(failure, () => this.#showCommandResult(name));
+      noteExplanation(failure, () => this.#showCommandResult(failure));
     }
   }
 
-  #showCommandResult(name: CommandResult | undefined): void {
+  #showCommandResult({ name, waitsForAlarm }: CommandFailure): void {
     const popup = name && commandPopups[name];
     const content = popup
       ? popup()
@@ -201,7 +203,7 @@ class ErrorManager extends Vent {
           title: getText("popupArmFailedTitle"),
           message: (name && findText(["errors", name])) ?? getText(["errors", "Unknown"]),
         };
-    showMessage({ ...content, button: getText("popupClose") });
+    showMessage({ ...content, button: getText("popupClose") }, undefined, { waitsForAlarm });
   }
 }
 

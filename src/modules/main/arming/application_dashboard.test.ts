@@ -283,6 +283,20 @@ test.each<[string, refuse: () => unknown, steps: (number | (() => unknown))[], o
   expect(seen).toEqual(open);
 });
 
+test('in an alarm, no message covers the buttons because the hub refuses an earlier "Arm" late, even after a tap', async () => {
+  acceptFirst();
+  await tap("Night Arm");
+  home().alarm("fire");
+  await wait(3000);
+  await tap("Call");
+  refuseLate();
+  await wait(3000);
+  expect(dialogs()).toEqual([]);
+  home().disarm();
+  await wait(3000);
+  expect(dialogs()).toEqual([expect.stringMatching(/^No Response/)]);
+});
+
 test("the message that the server refuses polls closes when polling begins anew after a pause", async () => {
   const comeBack = async () => {
     updateAgent.stopPolling();
