@@ -55,7 +55,9 @@ function watchFingers(): void {
   });
   // The user may be about to tap the message's button, and would hit what lies below it.
   PubSubService.subscribe("popupWithdrawn", () => {
-    taps = [...taps, begin(performance.now())];
+    const now = performance.now();
+    // Further taps don't prolong this: the button below may be "Disarm".
+    taps = [...taps, { ...begin(now), endedAt: now + reactionTime - longestRefusal }];
   });
   listen("pointerup", () => {
     // Takes the present time, not the event's, since a busy phone is late to show what a tap does.

@@ -47,6 +47,7 @@ const longestWatch = 600_000;
 const handover = 5000;
 
 let watches = 0;
+let end: ReturnType<typeof setTimeout> | undefined;
 let dropLock = () => {};
 
 /**
@@ -61,7 +62,8 @@ export function keepScreenOn(): () => void {
     if (isOver) return;
     isOver = true;
     watches -= 1;
-    setTimeout(() => {
+    clearTimeout(end);
+    end = setTimeout(() => {
       if (watches === 0) dropLock();
     }, handover);
   };
@@ -77,4 +79,5 @@ async function renewLock(): Promise<void> {
     clearTimeout(limit);
     void lock.release();
   };
+  if (watches === 0) dropLock();
 }

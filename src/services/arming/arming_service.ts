@@ -261,11 +261,11 @@ class ArmingService extends Vent {
   /** Closes what says that "Arm" has failed, if the house has been disarmed and is armed again. */
   #closeOldFailure(report: Step): void {
     if (report === "disarmed") this.#wasDisarmed = true;
-    // The user isn't told before the end of an alarm, nor before they have read other messages.
-    if (this.#findFailure().some(({ isOnShow }) => isOnShow === false)) this.#toldAt = Date.now();
     const isOld = Date.now() - this.#toldAt >= shortestNotice;
-    const isArmedAgain = report === "armed" && this.#wasDisarmed && !repeaters().some(isOpen);
-    if (isArmedAgain && isOld) this.#closeFailure();
+    // The user isn't told before the end of an alarm, nor before they have read other messages.
+    const isHidden = this.#findFailure().some(({ isOnShow }) => isOnShow === false);
+    if (isHidden && !isOld) this.#toldAt = Date.now();
+    if (report === "armed" && this.#wasDisarmed && isOld) this.#closeFailure();
   }
 
   /** Whether a report shows what "Disarm" has done, and doesn't only repeat the state before it. */
@@ -335,14 +335,9 @@ function getExitDelay(): number | undefined {
 
 /** Whether the hub is disarmed, and all repeaters that have a connection. */
 function isAllDisarmed(system: Partial<SystemState>): boolean {
-  return isArmed(system) === false && !repeaters().some(isOnGuard);
+  const repeaters = devicesManager.getRepeaters().map((each) => each.get("panelState") ?? {});
+  return isArmed(system) === false && !repeaters.some(isOnGuard);
 }
-
-const repeaters = () => devicesManager.getRepeaters().map((each) => each.get("panelState") ?? {});
-
-/** Whether a repeater that has a connection is disarmed. */
-const isOpen = (repeater: Partial<SystemState>) =>
-  !repeater.IsPanelOffline && isArmed(repeater) === false;
 
 /** Returns the alarm on show, or nothing if it may be another one since a pause. */
 function getAlarm(): string | undefined {

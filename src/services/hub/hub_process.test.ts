@@ -208,19 +208,29 @@ test("an error that the hub reports after the waiting time is shown only if the 
   }
 });
 
-test.each([
-  ["cancelled", () => pressCancel?.()],
-  ["given up by leaving the screen", () => screen.abort()],
+const accept = () => {
+  answer(reply(0));
+  return vi.advanceTimersByTimeAsync(0);
+};
+
+test.each<[string, () => unknown]>([
+  ["cancelled", () => accept().then(() => pressCancel?.())],
+  ["given up by leaving the screen", () => accept().then(() => screen.abort())],
+  [
+    "given up before the server's answer",
+    () => {
+      screen.abort();
+      return accept();
+    },
+  ],
 ])("if the hub refuses late what the user has %s, no message says so", async (_how, giveUp) => {
   errorManager.setLastGuid("command");
   const result = start();
-  answer(reply(0));
-  await vi.advanceTimersByTimeAsync(0);
-  giveUp();
+  await giveUp();
   await result;
   errorManager.setUserMessages([{ commandId: "command", commandCode: 45 }]);
   await vi.advanceTimersByTimeAsync(1000);
-  expect(events.join()).toBe(`${waiting},abort`);
+  expect(events).not.toContain("open message");
   errorManager.setUserMessages([]);
 });
 

@@ -123,6 +123,7 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
   return new Promise((resolve) => {
     let isOver = false;
     let isTaken = false;
+    let isGivenUp = false;
     let hasPaused = false;
     let foundBefore: Found | undefined;
     let closePopup: (() => void) | undefined;
@@ -143,7 +144,7 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
       closePopup = undefined;
       if (!goesOn) {
         stopListening();
-        const isGivenUp = abandoned.includes(outcome.kind) && abort !== undefined;
+        isGivenUp = abandoned.includes(outcome.kind) && abort !== undefined;
         // The hub may still report a failure. Its message would say again that the time is up, or
         // tell of something that the user has given up.
         if (isGivenUp || outcome.kind === "timeUp") errorManager.forgetCommand(commandId);
@@ -196,6 +197,7 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
     ended.addEventListener("abort", endAsLeft);
 
     void send().then((outcome) => {
+      if (isGivenUp && outcome.kind === "reply") errorManager.forgetCommand(outcome.reply.Value);
       if (isOver) return;
       if (outcome.kind !== "reply") {
         if (outcome.kind === "outdated") endAsLeft();

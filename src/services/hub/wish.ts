@@ -36,9 +36,10 @@ export interface WishOptions<Value> {
   patience: number;
   /**
    * Tells the user that the hub has reported nothing new in that time. `since` is when the last
-   * report had come before the request. `wasAsleep` is true if the phone slept when the time was up.
+   * report had come before the request. `wasAway` is true if no poll returned before the time was up, as when
+   * the phone sleeps.
    */
-  tellOfSilence(value: Value, since: unknown, wasAsleep: boolean): void;
+  tellOfSilence(value: Value, since: unknown, wasAway: boolean): void;
 }
 
 interface Asked<Value> {
@@ -184,10 +185,10 @@ export class Wish<Value> extends Vent {
 
   /** Ends a request about which the hub has reported nothing in time. */
   #giveUp({ value, reportedAt }: Asked<Value>): void {
-    const wasAsleep = this.#limit?.isMissed ?? false;
+    const wasAway = !this.#limit?.hasPolled;
     this.end();
     this.#surprise(value);
-    if (!this.#isReached(value)) this.#options.tellOfSilence(value, reportedAt, wasAsleep);
+    if (!this.#isReached(value)) this.#options.tellOfSilence(value, reportedAt, wasAway);
   }
 
   #news(asked: Value): unknown {

@@ -182,8 +182,6 @@ test.each(failures)(
 );
 
 const armDay = () => home().arm(1, true);
-const setExtender = (ArmType: number) =>
-  Object.assign(home().device("Garage").panelState ?? {}, { ArmType });
 const countDown = () => Object.assign(home().hub.state, { ArmType: 0, ArmDelayedState: 1 });
 const byWindow = () => home().open("Kitchen window");
 const byHub = () => simulator.faults.add({ refuse: codes.errors.Timeout }, { on: "Arm" });
@@ -246,17 +244,13 @@ test.each<[string, refuse: () => unknown, steps: (number | (() => unknown))[], o
     [1],
   ],
   [
-    "stays while an extender is disarmed",
-    byHub,
-    [
-      armDay,
-      9000,
-      () => setExtender(codes.armTypes.Disarmed),
-      90_000,
-      () => setExtender(home().hub.state.ArmType),
-      6000,
-    ],
-    [1, 1, 0],
+    "closes after a night even if the user hasn't seen it behind another message",
+    () => {
+      byHub();
+      showMessage({ title: "", message: "Another" });
+    },
+    [armDay, 6000, () => sleep(28_800_000), () => tap("OK"), 0],
+    [1, 0],
   ],
   [
     "stays for a minute after the user has read another message",

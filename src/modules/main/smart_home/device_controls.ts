@@ -113,7 +113,7 @@ export const heating: DeviceControl<ThermostatData> = {
   },
   send: (device, data) => saveThermostat(device, data),
   /** A program of the thermostat, or somebody at home, may have set it anew. */
-  isBrief: (_data, wasAsleep) => wasAsleep,
+  isBrief: (_data, wasAway) => wasAway,
   /** The thermostat of a radiator may sleep for half an hour. It reports a little after that. */
   patience: (device) =>
     isFeatureSupported(device, "COMMAND_CLASS_WAKE_UP") ? 31 * minute : undefined,

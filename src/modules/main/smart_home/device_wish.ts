@@ -19,9 +19,9 @@ export interface DeviceControl<Value, Kind extends Device = Device> {
   isReached?(device: Kind, value: Value): boolean;
   /**
    * Whether the device may leave this state by itself before a poll returns it. Then any report
-   * shows that it has reacted. `wasAsleep` is true if the phone slept, so that polls stopped.
+   * shows that it has reacted. `wasAway` is true if there were no polls, as when the phone sleeps.
    */
-  isBrief?(value: Value, wasAsleep: boolean): boolean;
+  isBrief?(value: Value, wasAway: boolean): boolean;
   send(device: Kind, value: Value, instead?: Value): ReturnType<WishOptions<Value>["send"]>;
   /** Milliseconds. If it returns nothing, the device gets the usual time. */
   patience?(device: Kind): number | undefined;
@@ -47,13 +47,13 @@ export function deviceWish<Value, Kind extends Device>(
     source: devicesManager,
     send: (value, instead) => control.send(held(), value, instead),
     patience: patience?.(held()) ?? (runtimeService.get("doorLockToggleTimeout") || usualPatience),
-    tellOfSilence(value, since, wasAsleep) {
+    tellOfSilence(value, since, wasAway) {
       // The device may have been removed meanwhile.
       const present = devicesManager.getDeviceByPkId(device.id);
       if (!present) return;
       // A lost connection is reported by the hub, not by the device.
       const hasReported = present.get("updateTime") !== since && !present.hasSupervisionFault();
-      if (!(hasReported && isBrief?.(value, wasAsleep))) tellOfSilence(present);
+      if (!(hasReported && isBrief?.(value, wasAway))) tellOfSilence(present);
     },
   });
 }

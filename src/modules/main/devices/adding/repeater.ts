@@ -22,7 +22,7 @@ import { LostAddition, searchNew } from "@/services/requests/lost_addition";
 import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/waits";
 import { accountFields, dataModel } from "@/services/session/data_model";
-import { beforeHubEnds, forHub } from "@/services/session/lifetime";
+import { beforeHubEnds, forHub, whileSessionLasts } from "@/services/session/lifetime";
 import type { SynchronizationStatus } from "@/wire/polling";
 import type { Id } from "@/wire/reply";
 import type { Naming } from "./add_device_success_popup";
@@ -52,6 +52,7 @@ export async function addRepeater(
   const panelId = Number(dataModel.session.get("panelId"));
   const account = accountFields();
   const find = searchRepeater();
+  const noteLoss = whileSessionLasts(() => lostRepeater.note(serialNumber, find));
   const outcome = await withSpinner(() =>
     runOnHub({
       send: () =>
@@ -68,11 +69,11 @@ export async function addRepeater(
         }),
       find,
       patience: pairingTime,
-      // The hub may still find the repeater. Then the next try goes on with that one.
-      abort: () => lostRepeater.note(serialNumber, find),
       ended,
     }),
   );
+  // The hub may still find the repeater. Then the next try goes on with that one.
+  if (["lost", "timeUp", "left"].includes(outcome.kind)) noteLoss();
   const isThere = outcome.kind === "refused" && outcome.code === errors.PanelAlreadyRegistered;
   const added =
     outcome.kind === "done" ? outcome.found : isThere && lostRepeater.find(serialNumber);
