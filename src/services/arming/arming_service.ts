@@ -40,8 +40,8 @@ import {
 const { armPartitions, errors } = codes;
 
 /**
- * How long the message that "Arm" has failed is on show at least, in milliseconds. Meanwhile a late hub
- * may still report that it arms.
+ * How long the message that "Arm" has failed is on show at least, in milliseconds. Meanwhile a late
+ * hub may still report that it arms.
  */
 const shortestNotice = 60_000;
 

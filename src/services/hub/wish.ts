@@ -36,8 +36,8 @@ export interface WishOptions<Value> {
   patience: number;
   /**
    * Tells the user that the hub has reported nothing new in that time. `since` is when the last
-   * report had come before the request. `wasAway` is true if no poll returned before the time was up, as when
-   * the phone sleeps.
+   * report had come before the request. `wasAway` is true if no poll returned before the time was
+   * up, as when the phone sleeps.
    */
   tellOfSilence(value: Value, since: unknown, wasAway: boolean): void;
 }
