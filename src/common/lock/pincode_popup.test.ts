@@ -10,6 +10,7 @@ import {
   blockingLayerPopupManager,
 } from "@/services/popups/blocking_layer_popup_manager";
 import { popupManager } from "@/services/popups/popup_manager";
+import { idleTime } from "@/services/session/idle_watch";
 import { endHub } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
 import { type PretendPhone, pretendPhone } from "@/testing/pretend_phone";
@@ -112,6 +113,19 @@ test('if the app\'s lock and "Disarm" both ask for the PIN, entering it once is 
   await vi.waitFor(() => expect(disarm).toHaveBeenCalledOnce());
   expect(lock).toHaveBeenCalledOnce();
   expect(isOpen()).toBe(false);
+});
+
+test.each([
+  ['the prompt for "Disarm" closes, so that nobody takes it for the app\'s lock', false],
+  ["the app's lock stays", true],
+])("when nobody has entered the PIN for a while, %s", (_what, isLock) => {
+  const complete = vi.fn();
+  pincodeService.askForPincode(complete, isLock);
+  vi.advanceTimersByTime(idleTime() - 1);
+  expect(isOpen()).toBe(true);
+  vi.advanceTimersByTime(1);
+  expect(isOpen()).toBe(isLock);
+  expect(complete).not.toHaveBeenCalled();
 });
 
 test("messages that cover the whole app are shown one after the other", () => {

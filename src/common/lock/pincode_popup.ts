@@ -1,8 +1,11 @@
 import { html, type TemplateResult } from "lit-html";
+import { PubSubService } from "@/base/bus";
 import { Popup, type PopupViewOptions } from "@/common/popups/popup";
 import { pinPad } from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import { onPause } from "@/platform/app_life";
+import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
+import { idleTime } from "@/services/session/idle_watch";
 
 export interface PincodeOptions extends PopupViewOptions {
   /** Called with the digits of the right PIN. */
@@ -42,6 +45,17 @@ const pressTime = 200;
 /** Screens where the prompt can be cancelled even after a wrong PIN. */
 const settings = ["#settings/protection-level", "#settings/pincode"];
 
+/**
+ * Closes a prompt for a single action, such as "Disarm", that nobody has answered. On a tablet that
+ * never sleeps it would stay open for hours. Whoever takes it for the app's lock would disarm the
+ * house by it.
+ */
+function callOff(): void {
+  // Somebody may be typing the PIN at this moment.
+  PubSubService.publish("popupWithdrawn");
+  blockingLayerPopupManager.callOffPrompts();
+}
+
 /** Covers everything and takes four digits, from its own keys or from a keyboard. */
 export abstract class PincodePopup extends Popup<PincodeOptions> {
   #entry: Entry = { digits: "" };
@@ -52,6 +66,7 @@ export abstract class PincodePopup extends Popup<PincodeOptions> {
     document.addEventListener("keydown", (event) => this.#readKey(event), { signal: this.removal });
     // Somebody else may open the app next.
     this.whenRemoved(onPause(() => this.startAgain()).remove);
+    if (!options.notShowCancel) this.after(idleTime(), callOff);
   }
 
   /** Checks the digits, then calls `complete` or `fail`. */
