@@ -192,6 +192,25 @@ test.each([
   },
 );
 
+test("in an alarm, the phone's question about push messages waits for the next return to the app, also after a second login", async () => {
+  const asked = vi.fn();
+  const subscription = PubSubService.subscribe("pincodePopup:setSkipOnResume", asked);
+  phone.answerPushQuestion("close");
+  for (const login of [1, 2]) {
+    const systemState = { AlarmState: codes.alarms.AlarmOn } as SystemState;
+    pollingRecord.pollingModel.set({ systemState });
+    await pushHandler.prepare(true);
+    await pushHandler.prepare();
+    expect(asked).toHaveBeenCalledTimes(login - 1);
+    pollingRecord.pollingModel.clear();
+    await pushHandler.prepare();
+    await pushHandler.prepare();
+    expect(asked).toHaveBeenCalledTimes(login);
+  }
+  phone.answer("PushNotifications.checkPermissions", { receive: "granted" });
+  subscription.remove();
+});
+
 test.each([
   ["about an alarm opens a message", NotificationAlarmEvent, ["<b>Smoke</b> in the kitchen"], 0],
   ["about the end of the service mode is shown in a toast", ServiceModeExpired, [], 1],

@@ -249,6 +249,9 @@ function isAboutHub(message: PushMessage): message is HubMessage {
   return Boolean(message.panelId);
 }
 
+/** Whether an alarm has put off the phone's question that follows a login. */
+let isQuestionDue = false;
+
 /**
  * Asks for the permission if the user hasn't been asked yet. Android also reports a question as
  * refused that was closed without an answer, so there each login asks again. The system doesn't show
@@ -256,8 +259,11 @@ function isAboutHub(message: PushMessage): message is HubMessage {
  */
 async function askPermission(hasLoggedIn: boolean): Promise<boolean> {
   const answer = await hasPushPermission();
-  const mayAskAgain = hasLoggedIn && getPlatform() === "android";
+  const mayAskAgain = (hasLoggedIn || isQuestionDue) && getPlatform() === "android";
   if (answer || (answer === false && !mayAskAgain)) return answer;
+  // The question would cover "Disarm". Each return to the app comes here again.
+  isQuestionDue = pollingRecord.isAlarmed();
+  if (isQuestionDue) return false;
   // The system's question may send the app to the background. No PIN is needed when the app comes
   // back.
   PubSubService.publish("pincodePopup:setSkipOnResume");
