@@ -8,6 +8,7 @@ import { externalPartyAccountsService } from "@/services/hub/external_party_acco
 import { runtimeService } from "@/services/phone/runtime_service";
 import { isAccepted } from "@/services/requests/sync";
 import { forHub } from "@/services/session/lifetime";
+import { sessionState } from "@/services/session/session_state";
 import { mustStayWhile } from "./camera_work";
 import {
   askCamera,
@@ -39,6 +40,7 @@ class ProvisionAccountService {
     onPause(() => {
       if (connections.endOnPause) disconnectCameras();
     });
+    sessionState.on("shutOut", leavePlayer);
   }
 
   /** Forgets what the last camera reported, so that none of it shows for the next one. */

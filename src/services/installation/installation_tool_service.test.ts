@@ -265,6 +265,16 @@ test("a logout doesn't end the installation mode if another phone has taken over
   expect(sentModes()).toEqual([true]);
 });
 
+test("a logout ends the installation mode that was started after the installer with the other phone had left", async () => {
+  panelCapabilitiesService.updateData([{ type: 1024, value: true }]);
+  PubSubService.publish("handleInInstallationMode");
+  await tool.startInstallationMode();
+  poll();
+  endSession();
+  await settle();
+  expect(sentModes()).toEqual([true, false]);
+});
+
 test("the installation mode is extended before it ends, but only while a device is being added or tested", async () => {
   await tool.startInstallationMode();
   const extensions = () => house.simulator.sent("Panels/ExtendPanelInstallationMode").length;

@@ -64,9 +64,7 @@ class InstallationToolService extends Vent {
   /** Rises with the end of each installation. A report that was asked for before is outdated. */
   #endings = 0;
   readonly #replay = new ReportReplay();
-  /**
-   * Another phone has taken over the hub for an installation, which has ended this phone's session.
-   */
+  /** Another phone has taken over the hub for an installation. */
   #isTakenOver = false;
 
   start(): void {
@@ -229,6 +227,8 @@ class InstallationToolService extends Vent {
   }
 
   async setPanelInstallationMode(active: boolean, showReport = false): Promise<void> {
+    // The installer with the other phone has left, otherwise nobody could start the mode here.
+    if (active) this.#isTakenOver = false;
     const { isHere } = fromHere();
     const wasAlarmed = panelsSynchronizationService.isAlarmed();
     // Doesn't open the dashboard if an alarm has begun meanwhile. The user can open it from the

@@ -7,11 +7,13 @@ import { codes } from "@/codes";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { setLoggedIn } from "@/lib/plugins_util";
-import { closeCurrentPopup, openPopup } from "@/lib/popups";
+import { closeCurrentPopup, noPopup, openPopup, type PopupHandle } from "@/lib/popups";
 import { waitUnless } from "@/lib/wait";
 import { getDevice } from "@/platform/device";
 import { visitWebPage } from "@/platform/web_page";
 import { runtimeService } from "@/services/phone/runtime_service";
+import { pollingRecord } from "@/services/polling/polling_record";
+import { updateAgent } from "@/services/polling/update_agent";
 import { lastPopup } from "@/services/popups/modal_layers";
 import { ftrManager } from "@/services/registration/ftr_manager";
 import { errorManager } from "@/services/requests/error_manager";
@@ -47,11 +49,16 @@ const changePassword = "#changePasswordExpired";
 /** How long a logout waits for a server that doesn't answer, in milliseconds. */
 const longestLogout = 5000;
 
-/** Knows whether a user is logged in, and ends sessions. */
+/**
+ * Knows whether a user is logged in, and ends sessions. Triggers "shutOut" when the server has ended
+ * one, and the user is told so.
+ */
 class SessionState extends Vent {
   #neighbours: Partial<Neighbours> = {};
   /** Cancels the last logout while it waits for the server. */
   #cancellation = new AbortController();
+  /** The last message that an installer has taken over the hub. */
+  #takeover = noPopup;
 
   connect(neighbours: Partial<Neighbours>): void {
     Object.assign(this.#neighbours, neighbours);
@@ -59,14 +66,17 @@ class SessionState extends Vent {
 
   start(): void {
     for (const name of endings) {
-      errorManager.registerHandler(codes.errors[name], this, () =>
-        this.#tellOfEnd(getText(["errors", name])),
-      );
+      errorManager.registerHandler(codes.errors[name], this, () => {
+        this.#tellOfEnd(getText(["errors", name]));
+      });
     }
-    // An installer has taken over the hub from another phone.
-    PubSubService.subscribe("handleInInstallationMode", () =>
-      this.#tellOfEnd(getText(["installationTool", "popups", "sessionEnd", "message"])),
-    );
+    PubSubService.subscribe("handleInInstallationMode", () => this.#tellOfTakeover());
+    // The installer may have left by the time when the user returns to the app.
+    this.listenTo(updateAgent.agentModel, "change:polling", () => this.#takeover.close());
+    this.listenTo(updateAgent, "polling:received", () => {
+      const { Response } = pollingRecord.pollingModel.attributes;
+      if (Response !== codes.errors.InPanelInstallationMode) this.#takeover.close();
+    });
     errorManager.registerHandler(codes.errors.AppIsOutdated, this, () => this.#askForUpdate());
     errorManager.registerHandler(codes.errors.PasswordExpired, this, () =>
       this.#askForNewPassword(),
@@ -156,25 +166,37 @@ class SessionState extends Vent {
     PubSubService.publish("session:logout", credentials);
   }
 
-  #tellOfEnd(message: string): void {
-    if (!this.alreadyLoggedIn()) return;
+  /** Called with each poll while an installer uses the hub from another phone. */
+  #tellOfTakeover(): void {
+    if (this.#takeover.isOnShow) return;
+    const message = getText(["installationTool", "popups", "sessionEnd", "message"]);
+    this.#takeover = this.#tellOfEnd(message);
+  }
+
+  #shutOut(): void {
     closeCurrentPopup();
+    this.trigger("shutOut");
+  }
+
+  #tellOfEnd(message: string): PopupHandle {
+    if (!this.alreadyLoggedIn()) return noPopup;
+    this.#shutOut();
     // Only its own button closes the message, since that logs out. If several refused requests have
     // each opened a message, the first button has logged out already.
     const logout = () => {
       if (this.alreadyLoggedIn()) this.logout();
     };
-    showMessage({ title: getText("popupSessionErrorTitle"), message }, logout, lastPopup());
+    return showMessage({ title: getText("popupSessionErrorTitle"), message }, logout, lastPopup());
   }
 
   #askForUpdate(): void {
     if (!this.alreadyLoggedIn()) return;
-    closeCurrentPopup();
+    this.#shutOut();
     PubSubService.publish("displayStoreApplicationUpdateMessage", true);
   }
 
   #askForNewPassword(): void {
-    closeCurrentPopup();
+    this.#shutOut();
     if (location.hash === changePassword) return;
     if (staffService.getIfStaffMode()) {
       this.#tellStaffOfExpiry();

@@ -8,6 +8,7 @@ import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popu
 import { dataModel } from "@/services/session/data_model";
 import { endHub, endSession } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
+import { sessionState } from "@/services/session/session_state";
 import { toSequence } from "../../../simulator/film";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
@@ -163,6 +164,7 @@ test.each<[string, () => void]>([
   ],
   ["the user switches to another hub", endHub],
   ["an idle browser locks itself", () => pincodeService.trigger("desktopPincodeTimeout")],
+  ["the server ends the session", () => sessionState.trigger("shutOut")],
 ])("the camera of a live view stops filming when %s", async (_when, leave) => {
   openLive();
   await wait(1);

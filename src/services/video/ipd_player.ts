@@ -13,6 +13,7 @@ import { errorManager } from "@/services/requests/error_manager";
 import { hubAccountFields } from "@/services/session/data_model";
 import { beforeHubEnds } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
+import { sessionState } from "@/services/session/session_state";
 import type { StartVideoBody } from "@/wire/events";
 import type { Id } from "@/wire/reply";
 import { findClip } from "./clips";
@@ -80,6 +81,7 @@ export class IpdPlayer extends Vent {
     }
     errorManager.registerHandler(errors.PanelNotConnected, this, () => this.#leave());
     this.listenTo(pincodeService, "desktopPincodeTimeout", this.suspend);
+    this.listenTo(sessionState, "shutOut", this.suspend);
     this.#subscriptions = [onPause(() => this.suspend()), beforeHubEnds(() => this.close())];
   }
 
@@ -133,8 +135,8 @@ export class IpdPlayer extends Vent {
   }
 
   /**
-   * Called when the user leaves the screen or the app, or when an idle browser locks itself. A clip
-   * that was downloaded completely is paused, anything else ends.
+   * Called when the user leaves the screen or the app, when an idle browser locks itself, and when
+   * the server ends the session. A clip that was downloaded completely is paused, anything else ends.
    */
   suspend(): void {
     if (this.#isComplete) this.pause();

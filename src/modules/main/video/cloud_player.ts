@@ -8,6 +8,7 @@ import { cameramanagerPlayback as playback } from "@/services/cameras/cloud_play
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { appState } from "@/services/navigation/app_state";
+import { sessionState } from "@/services/session/session_state";
 import { FrameLoop } from "./frame_loop";
 
 const { dateCameramanagerRecordedVideo, timeCameramanagerRecordedVideo } =
@@ -48,6 +49,7 @@ export class CloudPlayer extends Vent {
     this.listenTo(playback, "cameramanager:streamStop", () => this.#loop.stop());
     this.listenTo(playback, "cameramanager:streamError", this.#fail);
     this.listenTo(playback, "cameramanager:onPause cameramanager:notLoggedIn", () => this.stop());
+    this.listenTo(sessionState, "shutOut", this.stop);
     this.listenTo(appState, "phone:offline", () => {
       this.stop();
       playback.handlePlayerError(undefined, true);
