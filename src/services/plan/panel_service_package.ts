@@ -3,7 +3,10 @@ import { Model } from "@/base/model";
 import { codes } from "@/codes";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
+import type { PopupHandle } from "@/lib/popups";
 import { hubState } from "@/services/hub/panel_state";
+import { pollingRecord } from "@/services/polling/polling_record";
+import { updateAgent } from "@/services/polling/update_agent";
 import { forHub } from "@/services/session/lifetime";
 import type { ExternalParties } from "@/wire/external_parties";
 import type { PlanRecord, Restrictions } from "@/wire/plan";
@@ -72,6 +75,10 @@ class PanelServicePackage extends Model<PlanFields> {
   lastUpdateTime: Time | undefined;
   /** The separate plan of the cloud cameras. */
   cameraPlan: CameraPlan | undefined;
+  /** Whether the hub has got another plan since the app was started. */
+  #isRestartDue = false;
+  /** The open message about that. */
+  #restartNotice: PopupHandle | undefined;
 
   updateData(plan?: PlanRecord, lastUpdateTime?: Time, cameraPlan?: CameraPlan): void {
     this.lastUpdateTime = lastUpdateTime;
@@ -81,7 +88,8 @@ class PanelServicePackage extends Model<PlanFields> {
     const isChanged =
       plan !== undefined && !isOtherPlan && isServicePackageDataChanged(this.attributes, plan);
     if (plan) this.set(plan);
-    if (isOtherPlan) askForRestart();
+    this.#isRestartDue ||= isOtherPlan;
+    if (this.#isRestartDue) this.#askForRestart();
     PubSubService.publish("PanelServicePackage:ServicePackageDataChanged", isChanged);
   }
 
@@ -89,6 +97,30 @@ class PanelServicePackage extends Model<PlanFields> {
   clearData(): void {
     this.lastUpdateTime = undefined;
     this.cameraPlan = undefined;
+    this.#isRestartDue = false;
+  }
+
+  /**
+   * Tells the user that the plan has changed, and restarts the app: all screens depend on the plan.
+   * Called with each poll, since the message waits while it would cover "Disarm".
+   */
+  #askForRestart(): void {
+    const isAtHome = location.hash === "#dashboard";
+    if (isAtHome ? pollingRecord.mayNeedDisarm() : pollingRecord.isAlarmed()) {
+      this.#restartNotice?.close();
+      return;
+    }
+    if (this.#restartNotice) return;
+    const notice = showMessage(texts.popupChangeServicePackage, () => {
+      location.hash = "#dashboard";
+      location.reload();
+    });
+    this.#restartNotice = notice;
+    notice.whenGone(() => {
+      this.#restartNotice = undefined;
+    });
+    // Somebody may arm the house before the user returns to the app.
+    updateAgent.agentModel.once("change:polling", notice.close);
   }
 
   getServicePackageId = () => this.get("id");
@@ -196,17 +228,6 @@ class PanelServicePackage extends Model<PlanFields> {
     const restriction = this.isActionRestricted(name);
     return restriction ? countOf(restriction) : defaultLimits[name];
   }
-}
-
-/**
- * Tells the user that the plan has changed, and restarts the app: all screens depend on the plan.
- */
-function askForRestart(): void {
-  const restart = () => {
-    location.hash = "#dashboard";
-    location.reload();
-  };
-  showMessage(texts.popupChangeServicePackage, restart);
 }
 
 export const panelServicePackage = forHub(new PanelServicePackage());

@@ -53,6 +53,14 @@ const dialogs = () =>
     name === "spinner" ? name : view?.el.textContent?.replace(/\s+/g, " ").trim(),
   );
 
+/** Returns to the app after a pause. */
+async function comeBack() {
+  updateAgent.stopPolling();
+  void loginService.createFetchListener();
+  await wait(3000);
+  return dialogs();
+}
+
 async function tap(label: string) {
   const buttons = [...document.querySelectorAll<HTMLElement>("button")];
   const button = buttons.findLast((each) => each.textContent?.trim() === label);
@@ -292,16 +300,65 @@ test('in an alarm, no message covers the buttons because the hub refuses an earl
 });
 
 test("the message that the server refuses polls closes when polling begins anew after a pause", async () => {
-  const comeBack = async () => {
-    updateAgent.stopPolling();
-    loginService.createFetchListener();
-    await wait(3000);
-    return dialogs();
-  };
   simulator.faults.add({ refuse: codes.errors.Timeout }, { on: "getState", times: 50 });
   expect(await comeBack()).toEqual([expect.stringMatching(/Connection timeout/)]);
   simulator.faults.clear();
   expect(await comeBack()).toEqual([]);
+});
+
+test('the message that the plan has changed doesn\'t cover "Disarm": it waits until the house is disarmed or another screen opens', async () => {
+  const told = [expect.stringMatching(/^Service level update/)];
+  await comeBack();
+  home().arm(1, true);
+  home().changePlan("restricted");
+  expect(await comeBack()).toEqual([]);
+  home().disarm();
+  await wait(6000);
+  expect(dialogs()).toEqual(told);
+  home().arm(1, true);
+  await wait(3000);
+  expect(dialogs()).toEqual([]);
+  location.hash = "#settings";
+  await wait(3000);
+  expect(dialogs()).toEqual(told);
+  updateAgent.stopPolling();
+  expect(dialogs()).toEqual([]);
+});
+
+const reminder = [expect.stringMatching(/^Password reminder/)];
+test.each([
+  ["three days before the end only comes in a disarmed house", 3, []],
+  ["two days before the end comes in an armed house, too", 2, reminder],
+])("a password reminder %s", async (_when, days, whileArmed) => {
+  vi.spyOn(userManager, "getPasswordExpirationDays").mockReturnValue(days);
+  home().arm(1, true);
+  expect(await comeBack()).toEqual(whileArmed);
+  home().disarm();
+  expect(await comeBack()).toEqual(reminder);
+  home().arm(1, true);
+  expect(await comeBack()).toEqual(whileArmed);
+});
+
+test("the message that an installer has ended the session closes when polling stops, and once the installer has left", async () => {
+  const told = [expect.stringMatching(/^Session Ended/)];
+  const { hub } = home();
+  const takeOver = () => {
+    hub.installation = { installer: "installer@example.com" } as never;
+  };
+  takeOver();
+  await wait(6000);
+  expect(dialogs()).toEqual(told);
+  updateAgent.stopPolling();
+  expect(dialogs()).toEqual([]);
+  expect(await comeBack()).toEqual(told);
+  hub.installation = undefined;
+  await wait(3100);
+  expect([dialogs(), word()]).toEqual([[], "Disarmed"]);
+  takeOver();
+  await wait(3000);
+  expect(dialogs()).toEqual(told);
+  await tap("OK");
+  expect(sessionState.alreadyLoggedIn()).toBe(false);
 });
 
 test('if the session ends while the message about open windows is shown, "Force Arm" does nothing', async () => {
@@ -628,7 +685,7 @@ test.each<[string, act: () => unknown, rest: number, told: RegExp[]]>([
 ])(
   "if an alarm ends and the house is still armed, messages go on waiting %s",
   async (_what, act, rest, told) => {
-    vi.spyOn(userManager, "getPasswordExpirationDays").mockReturnValue(3);
+    vi.spyOn(userManager, "getPasswordExpirationDays").mockReturnValue(2);
     appState.set({ passwordPolicyAlreadyHandled: false });
     home().arm(1, true);
     await wait(6000);
@@ -649,7 +706,7 @@ test.each<[string, act: () => unknown, rest: number, told: RegExp[]]>([
 );
 
 test("a password reminder that becomes due right after an alarm waits as long", async () => {
-  vi.spyOn(userManager, "getPasswordExpirationDays").mockReturnValue(3);
+  vi.spyOn(userManager, "getPasswordExpirationDays").mockReturnValue(2);
   appState.set({ passwordPolicyAlreadyHandled: false });
   home().arm(1, true);
   await wait(6000);
@@ -1316,6 +1373,14 @@ test("the password reminder opens above the tutorial, which doesn't come back af
   sessionState.logout();
   expect(popupManager.isDashboardTutorialShown().showTutorial).toBeFalsy();
   expect(isSettingsDashboardTutorialShown()).toBe(false);
+});
+
+test("a new access code of the user's own tag is also announced at the return to the app", async () => {
+  loginRecord.set({ dataUserName: accounts.demo.email });
+  home().hub.configurations = [{ type: 3, value: "123456" }];
+  expect(await comeBack()).toEqual([expect.stringMatching(/^Tag Access Code/)]);
+  await tap("OK");
+  expect(await comeBack()).toEqual([]);
 });
 
 describe("the home screen shows what the last poll returned", () => {

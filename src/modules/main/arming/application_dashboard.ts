@@ -22,7 +22,7 @@ import { alarmDetail } from "./alarm_detail";
 import { describeControl, requestFastResponse } from "./controls";
 import { describeHome, type HomeButton, type HomeState } from "./home_state";
 import { repeatersStrip } from "./repeaters_strip";
-import { handlePasswordPolicy, showPopupsOnStartup } from "./start_up_popups";
+import { announceAccessCode, handlePasswordPolicy, showPopupsOnStartup } from "./start_up_popups";
 import { temperatureButton } from "./temperature_button";
 
 /** The screen is drawn again when one of these changes. */
@@ -67,7 +67,10 @@ export default class ApplicationDashboard extends View {
       this.#withoutAlarm(() => showPopupsOnStartup(this)),
     );
     this.listenTo(loginService, "validateCredentialsCompleted", () =>
-      this.#withoutAlarm(handlePasswordPolicy),
+      this.#withoutAlarm(() => {
+        announceAccessCode();
+        handlePasswordPolicy();
+      }),
     );
     this.whenRemoved(() => this.#clearFrame(false));
     this.whenRemoved(() => this.#guardQuestion?.close());

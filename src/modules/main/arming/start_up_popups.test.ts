@@ -242,6 +242,7 @@ test("the reminder of an expiring password waits until a poll has returned the u
   await answer("OK");
   expect(isTold()).toBe(true);
   // The next day's reminder replaces it.
+  updateAgent.stopPolling();
   days.mockReturnValue(6);
   appState.unset("passwordPolicyAlreadyHandled");
   handlePasswordPolicy();

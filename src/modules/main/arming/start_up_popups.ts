@@ -3,7 +3,7 @@ import { texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
-import { noPopup, openPopup } from "@/lib/popups";
+import { openPopup } from "@/lib/popups";
 import { fromHere } from "@/lib/screen_router";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
@@ -44,21 +44,18 @@ export function showPopupsOnStartup(screen: AnyView): void {
     });
     return;
   }
-  const isAnnounced = announceAccessCode();
-  if (!isAnnounced) openPincodeInfoDialog();
-  if (
-    panelConfigurationsService.getAccessCodeLength() === pollingRecord.getLastAccessCodeLength()
-  ) {
-    userStorage.setIgnoreTagAccessCodePopupOnSameClient(false);
-  }
+  if (!announceAccessCode()) openPincodeInfoDialog();
 }
 
 /**
  * Tells the user that the tag's access code has changed, since the length of the codes was changed
  * elsewhere. Returns false if there is nothing to tell.
  */
-function announceAccessCode(): boolean {
+export function announceAccessCode(): boolean {
   const length = panelConfigurationsService.getAccessCodeLength();
+  if (length === pollingRecord.getLastAccessCodeLength()) {
+    userStorage.setIgnoreTagAccessCodePopupOnSameClient(false);
+  }
   const tags = devicesManager.getTags();
   const stored = pollingRecord.getUserStorageDataPanelLevel();
   const isNews =
@@ -110,25 +107,27 @@ function openPincodeInfoDialog(): void {
   }
 }
 
-/** The last reminder of a password that expires soon. */
-let reminder = noPopup;
+/** How many days before its password expires a user is reminded in an armed house, too. */
+const lastDays = 2;
 
 /**
  * Warns of a password that expires soon, once after a login and once after each return to the app.
+ * In an armed house, where the reminder would cover "Disarm", it waits for the next visit.
  */
 export function handlePasswordPolicy(): void {
   const days = userManager.getPasswordExpirationDays();
   if (days === undefined || appState.get("passwordPolicyAlreadyHandled")) return;
+  if (days > lastDays && pollingRecord.mayNeedDisarm()) return;
   appState.set({ passwordPolicyAlreadyHandled: true });
-  // Yesterday's reminder may still be open.
-  reminder.close();
   const window = Number(runtimeService.get("passwordExpirationNotificationDays"));
   if (days <= 0 || !window || days > window) return;
   const { message1, message2 } = texts.popupChangeExpiredPassword;
-  reminder = openPopup("changePassword", () => void changePassword(), undefined, {
+  const reminder = openPopup("changePassword", () => void changePassword(), undefined, {
     waitsForAlarm: true,
     modelParams: { message: `${message1} ${days} ${message2}` },
   });
+  // The next return shows it again, unless somebody has armed the house by then.
+  updateAgent.agentModel.once("change:polling", reminder.close);
 }
 
 async function changePassword(): Promise<void> {
