@@ -89,6 +89,29 @@ test("the user can leave a purchase even if the server refuses to delete its pay
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
+test("the user can confirm a purchase in a window of the bank, or go back and buy nothing", async () => {
+  const { page, simulator, errors } = await openPlan();
+  const purchases = () => simulator.sent("SetServicePackage").length;
+  const buy = async () => {
+    await page.getByRole("checkbox").check();
+    await enterCard(page, "5111111111111111");
+    await tap(page, "Buy Now");
+    await page.getByRole("button", { name: "Confirm to the bank" }).last().waitFor();
+  };
+  await reachCard(page);
+  await buy();
+  await tap(page, "Back");
+  await page.getByLabel("Country:").waitFor();
+  await tap(page, "Confirm to the bank");
+  await tap(page, "Next");
+  await buy();
+  expect(purchases()).toBe(0);
+  await tap(page, "Confirm to the bank");
+  await page.getByText("Payment Success!").waitFor();
+  expect(purchases()).toBe(1);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
+
 test("if the answer to a purchase is lost, the app checks the plan before the user can pay again", async () => {
   const { page, simulator, errors } = await openPlan();
   const purchases = () => simulator.sent("SetServicePackage").length;

@@ -1,7 +1,8 @@
 /**
  * Stands in for the payment provider's script, with plain inputs instead of its frames. It accepts
  * all card numbers of 16 digits except those that begin with 3, which stand for a type of card that
- * isn't taken. It runs in the page, so it can't use anything from outside this function.
+ * isn't taken. For those that begin with 5, the user has to confirm the purchase in a window of the
+ * bank. It runs in the page, so it can't use anything from outside this function.
  */
 export function pretendCardFields() {
   interface Handler {
@@ -33,6 +34,16 @@ export function pretendCardFields() {
     else handler?.onValid(field);
     return !fault;
   };
+  const askBank = (confirm: () => void) => {
+    const bank = document.createElement("button");
+    bank.textContent = "Confirm to the bank";
+    bank.style.cssText = "position: fixed; inset: 40% 10%; z-index: 1000; background: white";
+    bank.addEventListener("click", () => {
+      bank.remove();
+      confirm();
+    });
+    document.body.append(bank);
+  };
   Object.assign(globalThis, {
     bluesnap: {
       hostedPaymentFieldsCreation(
@@ -62,7 +73,9 @@ export function pretendCardFields() {
       submitCredentials(done: (card: object) => void) {
         const isGood = Object.keys(labels).map(validate).every(Boolean);
         const card = { ccType: "VISA", last4Digits: read("ccn").slice(-4), exp: read("exp") };
-        if (isGood) setTimeout(() => done(card), 300);
+        if (!isGood) return;
+        if (read("ccn").startsWith("5")) askBank(() => done(card));
+        else setTimeout(() => done(card), 300);
       },
     },
   });

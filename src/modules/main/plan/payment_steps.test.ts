@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { appState } from "@/services/navigation/app_state";
+import type { CardFieldOptions } from "@/services/plan/card_fields";
 import { getAvailableServicePackages } from "@/services/plan/offers";
 import { servicePackagePayment } from "@/services/plan/service_package_payment";
 import { updateAgent } from "@/services/polling/update_agent";
@@ -80,12 +81,13 @@ const choose = (packageId: string) =>
   });
 
 const submitCredentials = vi.fn<(done: (card: object) => void) => void>();
+const hostedPaymentFieldsCreation = vi.fn<(token: string, options: CardFieldOptions) => void>();
 const takeCard = () =>
   submitCredentials.mock.lastCall?.[0]({ ccType: "VISA", last4Digits: "1111", exp: "12/30" });
 
 function openCard() {
   submitCredentials.mockClear();
-  vi.stubGlobal("bluesnap", { hostedPaymentFieldsCreation() {}, submitCredentials });
+  vi.stubGlobal("bluesnap", { hostedPaymentFieldsCreation, submitCredentials });
   visit("#servicePackagePaymentStepTwo/12");
   const page = new StepTwo({ params: { packageId: "12" } }).render();
   void page.onShow();
@@ -129,6 +131,35 @@ test.each([
   await vi.advanceTimersByTimeAsync(1000);
   expect(purchases()).toEqual(bought);
   expect(location.hash === "#servicePackage").toBe(!bought.length);
+  page.remove();
+});
+
+test.each([
+  ["a plan is bought even if the user takes nine minutes to confirm it to the bank", 9, ["12"]],
+  ["nothing is bought if the bank confirms a purchase only after eleven minutes", 11, []],
+])("%s", async (_name, minutes, bought) => {
+  await choose("12");
+  const page = openCard();
+  page.find("button.is-wide")?.click();
+  await vi.advanceTimersByTimeAsync(minutes * 60_000);
+  takeCard();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(purchases()).toEqual(bought);
+  page.remove();
+});
+
+test("whoever leaves while the card is checked buys nothing, and sees no late error of the provider", async () => {
+  await choose("12");
+  const page = openCard();
+  await vi.advanceTimersByTimeAsync(0);
+  page.find("button.is-wide")?.click();
+  await vi.advanceTimersByTimeAsync(1000);
+  visit("#servicePackagePaymentStepOne/12");
+  hostedPaymentFieldsCreation.mock.lastCall?.[1].onFieldEventHandler.onError("ccn", "500");
+  takeCard();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(purchases()).toEqual([]);
+  expect(messages).not.toHaveBeenCalledWith("Error");
   page.remove();
 });
 

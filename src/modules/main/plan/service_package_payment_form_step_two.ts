@@ -9,8 +9,8 @@ import { type AppProperties, getSetting } from "@/lib/app_properties";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
 import { onceAtATime } from "@/lib/once_at_a_time";
-import { fromHere, type ScreenOptions } from "@/lib/screen_router";
-import { wait } from "@/lib/wait";
+import { fromHere, type ScreenOptions, untilNextRoute } from "@/lib/screen_router";
+import { waitUntil } from "@/lib/wait";
 import { appState } from "@/services/navigation/app_state";
 import { type CardField, loadCardFields, submitCard } from "@/services/plan/card_fields";
 import { servicePackagePayment } from "@/services/plan/service_package_payment";
@@ -31,8 +31,11 @@ interface State {
   notes: Partial<Record<CardField, string>>;
 }
 
-/** How long the provider may take to check a card, in milliseconds. */
-const patience = 60_000;
+/**
+ * How long the provider may take to check a card, in milliseconds. The user may have to confirm the
+ * purchase in a window of the bank.
+ */
+const patience = 600_000;
 
 const cardFaults: Readonly<Record<string, string>> = {
   "001": "invalidCardNumber",
@@ -66,8 +69,10 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
     const token = servicePackagePayment.getPaymentToken();
     if (!this.#checkPurchase() || !token) return;
     this.listenTo(appState, "app:backButton", goBack);
+    // The provider may report an error after the user has left.
+    const { isHere } = fromHere();
     const fields = await loadCardFields();
-    if (this.isRemoved) return;
+    if (!isHere()) return;
     if (!fields) return this.#tellOfProvider();
     fields.hostedPaymentFieldsCreation(token, {
       onFieldEventHandler: {
@@ -75,7 +80,7 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
         onBlur: (field) => {
           if (this.#state.marks[field] === "focus") this.#mark(field, undefined);
         },
-        onError: (field, code) => this.#takeFault(field, code),
+        onError: (field, code) => isHere() && this.#takeFault(field, code),
         onType: () => {},
         onValid: (field) => this.#mark(field, "valid", ""),
       },
@@ -231,7 +236,8 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
       else if (earlier === "unknown") errorManager.triggerGeneralError({});
       if (earlier !== "notBought" || !isHere()) return;
     }
-    const card = await withSpinner(() => this.#submitCard(), { mustStay: true });
+    // Whoever leaves meanwhile buys nothing.
+    const card = await withSpinner(() => this.#submitCard());
     if (card === "wrongField" || !isHere() || session !== sessionNumber()) return;
     if (!this.#checkPurchase()) return;
     const other = errorMessages.tryAgainOrDifferentPaymentMethod;
@@ -257,7 +263,11 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
       this.#tellFault = () => resolve("wrongField");
     });
     const isTaken = submitCard().then((isCard) => (isCard ? "taken" : "refused"));
-    const timeUp = wait(patience).then(() => "refused" as const);
+    // Compares times of the clock, since timers stop while a phone sleeps.
+    const end = Date.now() + patience;
+    const timeUp = waitUntil(() => Date.now() >= end, untilNextRoute()).then(
+      () => "refused" as const,
+    );
     const answer = await Promise.race([fault, isTaken, timeUp]);
     this.#tellFault = undefined;
     return answer;
