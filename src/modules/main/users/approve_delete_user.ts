@@ -38,11 +38,12 @@ export default class ApproveDeleteUser extends View<ScreenOptions & { user?: Use
 
   override template(): Markup {
     const { approveDeleteAreYouSure, approveDeleteMainText, approveDeleteTitle } = texts.users;
+    const { name, email } = this.#user ?? {};
     return page({
       title: approveDeleteTitle,
       onBack: goBack,
       content: html`
-        ${intro(approveDeleteAreYouSure, html`<b>${this.#user?.name}</b>`, "warning")}
+        ${intro(approveDeleteAreYouSure, html`<b>${name}</b><br />${email}`, "warning")}
         <p>${approveDeleteMainText}</p>
         <div class="btn-container-bottom">
           ${button(texts.globalBtnCancel, { kind: "secondary", onTap: goBack })}

@@ -99,7 +99,7 @@ export default class DeviceView extends View<DeviceOptions> {
           ? field({
               name: "owner",
               label: texts.devicesSection.owner,
-              value: getOwner(device)?.name ?? "",
+              value: getOwner(device)?.name ?? device.get("userName") ?? "",
               fixed: true,
             })
           : nothing
