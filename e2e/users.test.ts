@@ -104,6 +104,35 @@ test("a new user can be added, given a passcode and other notifications, and del
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
+test("users and their tags can be removed while an extender is offline, but not while it is only late", async () => {
+  const app = await openList();
+  const { page, simulator, errors } = app;
+  const house = simulator.house();
+  const { panelState } = house.device("Garage");
+  const inGarage = { PanelId: panelState?.PanelId };
+  house.add("tagReader", "Garage reader", inGarage);
+  house.add("tag", "Pat's tag", inGarage);
+  Object.assign(panelState ?? {}, { IsSynchronized: false });
+  await nextPoll(app);
+  await goTo(page, "#controls");
+  await tap(page, "Delete");
+  await page.getByRole("button", { name: "Delete Siren" }).waitFor();
+  expect(await page.getByRole("button", { name: "Delete Pat's tag" }).count()).toBe(0);
+  house.setRepeaterOnline("Garage", false);
+  await tap(page, "Delete Pat's tag");
+  await tap(page, "Delete");
+  await page.getByText("Pat's tag").waitFor({ state: "detached" });
+
+  await goTo(page, "#users");
+  await tap(page, "Delete");
+  await tap(page, "Delete Pat Demo");
+  await page.getByText(accounts.partner.email).waitFor();
+  await tap(page, "Delete");
+  await page.getByText("Pat Demo").waitFor({ state: "detached" });
+  expect(await page.getByRole("button", { name: "Add user" }).count()).toBe(0);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
+
 test("after an existing account was added, a message says so, even if the form was closed and opened again before a poll shows the user", async () => {
   const app = await openList();
   const { page, simulator, errors } = app;

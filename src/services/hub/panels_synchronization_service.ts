@@ -262,23 +262,30 @@ class PanelsSynchronizationService extends Model<System> {
     this.#sentRequest = kind;
   }
 
-  checkSyncStatus(): SyncTrouble[] {
+  checkSyncStatus(counts: (repeater: Repeater) => boolean = () => true): SyncTrouble[] {
     const hub = {
       state: hubState.attributes,
       Name: panelSettings.getCurrentPanelName(),
       Type: deviceTypes.ControlPanel,
     };
-    const repeaters = getRepeaters(this.#devices).map((repeater) => ({
-      state: stateOf(repeater),
-      Name: repeater.get("Name"),
-      Type: deviceTypes.SmartRepeater,
-    }));
+    const repeaters = getRepeaters(this.#devices)
+      .filter(counts)
+      .map((repeater) => ({
+        state: stateOf(repeater),
+        Name: repeater.get("Name"),
+        Type: deviceTypes.SmartRepeater,
+      }));
     return [hub, ...repeaters]
       .filter(({ state }) => !(state.IsSynchronized ?? true))
       .map(({ Name, Type }) => ({ panelSyncError: true, Name, Type }));
   }
 
   isSystemSynced = () => this.checkSyncStatus().length === 0;
+  /**
+   * Whether users and tags can be removed now. A repeater that is offline doesn't count: it may be
+   * gone for good, and nobody could ever be removed.
+   */
+  allowsRemoval = () => this.checkSyncStatus((repeater) => !isOffline(repeater)).length === 0;
   /** Also true while nothing has been reported. */
   isAlarmActive = () => this.get("AlarmState") !== alarms.none;
   /** True only if an alarm has been reported. */

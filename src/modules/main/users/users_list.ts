@@ -23,7 +23,8 @@ export default class UsersList extends View {
     for (const source of [userManager, panelServicePackage, hubState]) {
       this.listenTo(source, "change", this.renderSoon);
     }
-    if (this.#canManage && !panelsSynchronizationService.isSystemSynced()) {
+    // If only adding is locked, the toast would seem to say that nobody can be removed, either.
+    if (this.#canManage && !panelsSynchronizationService.allowsRemoval()) {
       PubSubService.publish("openToast", texts.devicesSection.toastMessages.syncIssues);
     }
   }
@@ -54,7 +55,7 @@ export default class UsersList extends View {
   override onRender(): void {
     const canEdit =
       userManager.getUsers().length > 1 &&
-      panelsSynchronizationService.isSystemSynced() &&
+      panelsSynchronizationService.allowsRemoval() &&
       (this.#canManage || userManager.getCurrentUser()?.roleId === standard);
     if (!canEdit && this.#editing.isOn) this.#editing.end();
     else this.#editing.follow(canEdit);

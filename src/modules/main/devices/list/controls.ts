@@ -98,8 +98,9 @@ export default class DeviceList extends View<ScreenOptions> {
   }
 
   #remove(device: Device): void {
-    if (!this.#isReachable(device)) return;
-    void removeDevice(device, this.removal);
+    // A repeater that is offline may be gone for good, so it doesn't keep a tag from being removed.
+    const isHubEnough = device.get("Type") === Tag && !hubState.isPanelOffline();
+    if (isHubEnough || this.#isReachable(device)) void removeDevice(device, this.removal);
   }
 
   #open(event: Event, device: Device): void {

@@ -55,7 +55,7 @@ export function haveRemovableDevices(): boolean {
 
 function canRemoveTag(tag: Device): boolean {
   const owner = userManager.getUser(tag.get("owner") ?? "");
-  return !areTagsReserved(owner) && panelsSynchronizationService.isSystemSynced();
+  return !areTagsReserved(owner) && panelsSynchronizationService.allowsRemoval();
 }
 
 /** Whether a new device can replace this Z-Wave device, which no longer answers. */
