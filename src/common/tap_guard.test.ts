@@ -145,6 +145,20 @@ test("lifting the finger doesn't press a button of a popup that opened while the
   expect(done).toEqual([]);
 });
 
+test("browser extensions that click at no place can press every button", () => {
+  const click = () => {
+    const nowhere = { bubbles: true, cancelable: true, detail: 1 };
+    for (const name of ["pointerdown", "mousedown", "pointerup", "mouseup", "click"]) {
+      find(0)?.dispatchEvent(new MouseEvent(name, nowhere));
+    }
+  };
+  show(row("Front door"));
+  click();
+  show(plain("Unlock"));
+  click();
+  expect(done).toEqual(["Front door", "Unlock"]);
+});
+
 test("a tap or a key meant for a message that has just closed by itself doesn't press the button below it", () => {
   show(question("Force Arm?"));
   PubSubService.publish("popupWithdrawn");

@@ -83,7 +83,8 @@ function watchFingers(): void {
   listen("click", (event) => {
     // Keys and screen readers click without a finger.
     if (event.detail === 0) return;
-    if (refused || (current && !isStill(current.scene, event))) refuse(event);
+    const isHasty = refused || (current && !isStill(current.scene, event));
+    if (isHasty && !isWithoutPlace(event)) refuse(event);
     refused = undefined;
     current = undefined;
   });
@@ -138,6 +139,13 @@ function refuse(event: Event): void {
 function begin(now: number): Tap {
   return { scene: lookAround(), endedAt: now, holdsUntil: now + reactionTime };
 }
+
+/**
+ * Whether a click comes from a browser extension that lets users choose a button by keyboard. A
+ * finger or a mouse in the corner of the page makes trusted events.
+ */
+const isWithoutPlace = ({ isTrusted, clientX, clientY }: MouseEvent) =>
+  !isTrusted && clientX === 0 && clientY === 0;
 
 /**
  * Whether a touch is meant for the element under the finger. Outside of buttons there are only
