@@ -86,6 +86,25 @@ test('if the answer to "Arm Away" gets lost while the phone is put away, the pol
   expect(await page.getByRole("alertdialog").count()).toBe(0);
 });
 
+test("programs that change the page's texts can't leave an old state of the house on show", async () => {
+  const { page, errors } = await openApp({ loggedIn: true });
+  await tap(page, "Night Arm");
+  await state(page, "Night Arm");
+  // Browsers offer no translation of the page.
+  expect(await page.evaluate(() => document.body.translate)).toBe(false);
+  await page.locator("meta[name=google][content=notranslate]").waitFor({ state: "attached" });
+  // Reading aids don't ask.
+  await page.getByRole("heading", { level: 2 }).evaluate((heading) => {
+    const text = document.createTreeWalker(heading, NodeFilter.SHOW_TEXT).nextNode() as Text;
+    const replacement = document.createElement("font");
+    replacement.textContent = text.data;
+    text.replaceWith(replacement);
+  });
+  await tap(page, "Disarm");
+  await page.getByRole("heading", { level: 2, name: "Disarmed", exact: true }).waitFor();
+  expect(errors).toEqual([]);
+});
+
 test("a break-in shows on other screens, too, and can be dismissed on the home screen", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true });
   const house = simulator.house();

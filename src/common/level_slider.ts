@@ -1,5 +1,5 @@
 import { html } from "lit-html";
-import { type Content, card, type SliderOptions, slider } from "./templates";
+import { type Content, card, renewed, type SliderOptions, slider } from "./templates";
 
 /** The highest level of a device, which stands for 100%. */
 const fullLevel = 99;
@@ -13,6 +13,6 @@ export function levelSlider(
   more: Pick<SliderOptions, "onChange" | "onCancel" | "pending"> = {},
 ): Content {
   // Screen readers read the level from the slider, so the text beside it isn't announced as well.
-  return card(html`<div class="level-head"><span>${label}</span><output aria-live="off">${levelText(level)}</output></div>
+  return card(html`<div class="level-head"><span>${label}</span><output aria-live="off">${renewed(levelText(level))}</output></div>
     ${slider({ ...more, label, value: level, max: fullLevel, valueText: levelText(level), onSlide })}`);
 }

@@ -2,7 +2,16 @@ import { html, nothing } from "lit-html";
 import { texts } from "@/i18n/manager";
 import type { ThermostatControl } from "@/services/smart_home/thermostat/thermostat_control";
 import { setPoint } from "./set_point";
-import { type Content, card, classIcon, controlRow, fitted, list, listRow } from "./templates";
+import {
+  type Content,
+  card,
+  classIcon,
+  controlRow,
+  fitted,
+  list,
+  listRow,
+  renewed,
+} from "./templates";
 
 interface PanelOptions {
   /** Called after every change of the control, to draw the panel again. */
@@ -34,8 +43,8 @@ export function thermostatPanel(control: ThermostatControl, options: PanelOption
       range,
       filled: degrees === undefined ? undefined : [range[0], degrees],
       content: html`<span class="muted">${fitted(texts.setTo)}</span>
-        <strong>${degrees === undefined ? "--" : `${degrees}°`}</strong>
-        ${control.sensorText && !control.isOff ? html`<span class="muted">${isOutdated ? "--" : control.sensorText}</span>` : nothing}`,
+        <strong>${renewed(degrees === undefined ? "--" : `${degrees}°`)}</strong>
+        ${control.sensorText && !control.isOff ? html`<span class="muted">${renewed(isOutdated ? "--" : control.sensorText)}</span>` : nothing}`,
       step: control.hasTemperatureSet ? step : undefined,
     }),
   )}

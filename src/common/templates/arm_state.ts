@@ -3,7 +3,7 @@ import { repeat } from "lit-html/directives/repeat.js";
 import { type IconName, icon } from "@/common/icons";
 import { type Content, classes, type Tappable } from "./content";
 import { spinner } from "./feedback";
-import { fitTo, fitted, fittedAlike } from "./fitted";
+import { fitTo, fitted, fittedAlike, renewed } from "./fitted";
 
 export type ArmFigure = "disarmed" | "away" | "day" | "night" | "arming" | "alarm" | "offline";
 
@@ -57,13 +57,13 @@ export function armState(options: ArmStateOptions): TemplateResult {
       </svg>
       ${
         countdown
-          ? html`<div class="arm-count" role="timer">${countdown.left}<small>${countdown.unit}</small></div>`
+          ? html`<div class="arm-count" role="timer">${renewed(countdown.left)}<small>${countdown.unit}</small></div>`
           : icon(options.icon ?? figure.icon)
       }
     </div>
     <div role=${state === "alarm" ? "alert" : "status"}>
       <h2 class="arm-word">${fitted(options.word)}</h2>
-      ${options.detail ? html`<div class="muted">${options.detail}</div>` : nothing}
+      ${options.detail ? html`<div class="muted">${renewed(options.detail)}</div>` : nothing}
     </div>
   </div>`;
 }

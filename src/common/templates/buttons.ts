@@ -3,7 +3,7 @@ import { type IconName, icon } from "@/common/icons";
 import { getText } from "@/i18n/first_texts";
 import { type Content, classes, type Tappable } from "./content";
 import { badge, spinner } from "./feedback";
-import { fitted } from "./fitted";
+import { fitted, renewed } from "./fitted";
 
 export interface ButtonOptions extends Tappable {
   kind?: "primary" | "secondary" | "quiet" | "caution" | "danger";
@@ -68,7 +68,7 @@ export function iconButton(
     aria-pressed=${options.isPressed ?? nothing}
     ?disabled=${options.disabled}
     @click=${options.onTap}
-  ><span class="visually-hidden">${label}</span>${icon(name)}${options.count ? badge(options.count, "alarm") : nothing}</button>`;
+  ><span class="visually-hidden">${renewed(label)}</span>${icon(name)}${options.count ? badge(options.count, "alarm") : nothing}</button>`;
 }
 
 /** The buttons at the end of a screen whose changes are applied only with "OK". */

@@ -2,7 +2,7 @@ import { html, nothing, type TemplateResult } from "lit-html";
 import { type IconName, icon } from "@/common/icons";
 import { getText } from "@/i18n/first_texts";
 import { type Content, classes } from "./content";
-import { fitted } from "./fitted";
+import { fitted, renewed } from "./fitted";
 
 export type Tone = "neutral" | "ok" | "warning" | "alarm";
 
@@ -33,7 +33,7 @@ export function progressBar(label: string, value?: number, max = 100): TemplateR
 }
 
 export function badge(text: Content, tone: Tone = "neutral"): TemplateResult {
-  return html`<span class="badge is-${tone}">${text}</span>`;
+  return html`<span class="badge is-${tone}">${renewed(text)}</span>`;
 }
 
 export interface BannerOptions {
@@ -45,7 +45,7 @@ export interface BannerOptions {
 export function banner(text: Content, options: BannerOptions = {}): TemplateResult {
   const { tone = "info", action = nothing } = options;
   return html`<div class="banner is-${tone}" role=${tone === "alarm" ? "alert" : "status"}>
-    ${icon(bannerIcons[tone])}<span>${text}</span>${action}
+    ${icon(bannerIcons[tone])}<span>${renewed(text)}</span>${action}
   </div>`;
 }
 

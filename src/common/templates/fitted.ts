@@ -1,4 +1,6 @@
 import { html } from "lit-html";
+import type { DirectiveResult } from "lit-html/directive.js";
+import { keyed } from "lit-html/directives/keyed.js";
 import type { Content } from "./content";
 
 /**
@@ -46,9 +48,23 @@ export const fittedAlike = (text: Content): Content =>
 
 const lineMayEnd = html`<wbr>`;
 
-/** Lets a line end after a slash between two words, and before the "@" of an email address. */
+/**
+ * Draws a text anew when it changes. Reading aids put elements in the place of texts, where an
+ * update would change nothing. The element around the text stays: if it were replaced while a mouse
+ * button is down on it, the click would get lost.
+ */
+export const renewed = <Text>(text: Text): Text | DirectiveResult =>
+  typeof text === "string" || typeof text === "number" ? keyed(text, text) : text;
+
+/**
+ * A text that is drawn anew when it changes. A line can end after a slash between two words, and
+ * before the "@" of an email address.
+ */
 export function parted(text: Content): Content {
   const parts = typeof text === "string" ? text.split(/(?<=\p{L}\/)(?=\p{L})|(?<=\S)(?=@)/u) : [];
-  if (parts.length < 2) return text;
-  return parts.flatMap((part, index) => (index ? [lineMayEnd, part] : part));
+  if (parts.length < 2) return renewed(text);
+  return keyed(
+    text,
+    parts.flatMap((part, index) => (index ? [lineMayEnd, part] : part)),
+  );
 }

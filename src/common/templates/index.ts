@@ -8,7 +8,7 @@ export * from "./controls";
 export * from "./dialogs";
 export * from "./feedback";
 export * from "./fields";
-export { fitTo, fitted, fittedAlike, parted } from "./fitted";
+export { fitTo, fitted, fittedAlike, parted, renewed } from "./fitted";
 export * from "./page";
 export * from "./pin_pad";
 export * from "./record_list";

@@ -2,7 +2,7 @@ import { html, nothing, type TemplateResult } from "lit-html";
 import { type IconName, icon } from "@/common/icons";
 import { type Content, classes, type Tappable } from "./content";
 import { type ControlOptions, choice, switchControl } from "./controls";
-import { parted } from "./fitted";
+import { parted, renewed } from "./fitted";
 
 export interface RowOptions extends Tappable {
   title: Content;
@@ -92,7 +92,7 @@ export function list(rows: readonly Content[], label?: string): TemplateResult {
 }
 
 export function sectionHeader(title: Content, action: Content = nothing): TemplateResult {
-  return html`<div class="section-header"><h2>${title}</h2>${action}</div>`;
+  return html`<div class="section-header"><h2>${renewed(title)}</h2>${action}</div>`;
 }
 
 export function card(content: Content, className = ""): TemplateResult {
@@ -115,7 +115,7 @@ function rowContent(options: RowOptions, end: Content): TemplateResult {
         <span class="row-title">${parted(title)}</span>
         ${subtitle ? html`<span class="row-subtitle">${parted(subtitle)}</span>` : nothing}
       </span>
-      ${value === undefined ? nothing : html`<span class="row-value">${value}</span>`}
+      ${value === undefined ? nothing : html`<span class="row-value">${renewed(value)}</span>`}
       ${signs ?? nothing}
     </span>${end}`;
 }

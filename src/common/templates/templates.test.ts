@@ -1,6 +1,18 @@
 import { html, render, type TemplateResult } from "lit-html";
 import { expect, test, vi } from "vitest";
-import { controlRow, dialog, field, listRow, parted, passwordField } from ".";
+import {
+  badge,
+  button,
+  controlRow,
+  dialog,
+  field,
+  headerBar,
+  listRow,
+  parted,
+  passwordField,
+  sectionHeader,
+} from ".";
+import { armControls, armState } from "./arm_state";
 
 function draw(
   template: TemplateResult,
@@ -131,4 +143,44 @@ test.each([
   expect(place.textContent).toBe(text);
   for (const end of place.querySelectorAll("wbr")) end.replaceWith("|");
   expect(place.textContent).toBe(parts);
+});
+
+/** Does what translators and reading aids do to a page. */
+function replaceTexts(place: HTMLElement): void {
+  const walker = document.createTreeWalker(place, NodeFilter.SHOW_TEXT);
+  const texts: Text[] = [];
+  while (walker.nextNode()) texts.push(walker.currentNode as Text);
+  for (const text of texts.filter(({ data }) => data.trim())) {
+    const replacement = document.createElement("font");
+    replacement.textContent = text.data;
+    text.replaceWith(replacement);
+  }
+}
+
+test.each<[string, (text: string) => TemplateResult]>([
+  ["the state of the house", (word) => armState({ state: "away", word, detail: word })],
+  ["a button of the home screen", (label) => armControls([{ label, icon: "icon-ic_disarm" }])],
+  ["a button", (label) => button(label)],
+  ["a screen's title", (title) => headerBar({ title })],
+  ["a section's title", (title) => sectionHeader(title)],
+  ["a row", (text) => listRow({ title: text, subtitle: text, value: text, signs: badge(text) })],
+])("%s changes even if a reading aid has put elements in the place of its texts", (_what, make) => {
+  for (const [before, after] of [
+    ["Armed Away", "Disarmed"],
+    ["Door/Window", "Motion/Light"],
+  ] as const) {
+    const place = draw(make(before));
+    replaceTexts(place);
+    expect(place.textContent).toContain(before);
+    draw(make(after), place);
+    expect(place.textContent).toBe(draw(make(after)).textContent);
+  }
+});
+
+test("a text that changes while the mouse button is down on it doesn't take the click with it", () => {
+  const place = draw(button("Lock"));
+  // Browsers send no click if the element under the mouse has been removed meanwhile.
+  const pressed = place.querySelector(".fitted");
+  draw(button("Unlock"), place);
+  expect(pressed?.isConnected).toBe(true);
 });

@@ -1,6 +1,6 @@
 import { html, nothing } from "lit-html";
 import { codes } from "@/codes";
-import { button, fitted, icon } from "@/common/templates";
+import { button, fitted, icon, renewed } from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import { getFormattedDateTimeByPattern } from "@/lib/util";
 import { hubState } from "@/services/hub/panel_state";
@@ -18,7 +18,7 @@ export function alarmDetail(
   callGuard: () => void,
 ) {
   return html`${device ? html`<div class="alarm-place">${fitted(device)}</div>` : nothing}
-    <div>${time ? getFormattedDateTimeByPattern(time, dateAndTimeWithHyphen) : nothing}</div>
+    <div>${time ? renewed(getFormattedDateTimeByPattern(time, dateAndTimeWithHyphen)) : nothing}</div>
     ${guard ? describeGuard(guard, callGuard) : nothing}
     ${isHubLost ? html`<div>${getText("panelOfflineNew")}</div>` : nothing}`;
 }

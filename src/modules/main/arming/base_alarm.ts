@@ -2,7 +2,7 @@ import { html, nothing } from "lit-html";
 import { codes } from "@/codes";
 import { icon } from "@/common/icons";
 import { Popup } from "@/common/popups/popup";
-import { button, dialog, fitted } from "@/common/templates";
+import { button, dialog, fitted, renewed } from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import { getFormattedDateTimeByPattern } from "@/lib/util";
 import type { Alarm } from "@/services/arming/alarm_service";
@@ -26,8 +26,8 @@ export class AlarmPopup extends Popup {
       class: `modal-widget alert-widget ${className}`,
       title: getText(["alarms", isAlarm ? "ALERT" : "EVENT"]),
       message: html`
-        <time>${time}</time>
-        <div class="alert-kind">${icon(mark)}<strong>${getText(popupWord)}</strong></div>
+        <time>${renewed(time)}</time>
+        <div class="alert-kind">${icon(mark)}<strong>${renewed(getText(popupWord))}</strong></div>
         ${isAlarm && DeviceName ? html`<div class="alarm-place">${fitted(DeviceName)}</div>` : nothing}
       `,
       buttons: [

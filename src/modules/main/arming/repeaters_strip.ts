@@ -1,6 +1,6 @@
 import { html, nothing } from "lit-html";
 import { codes } from "@/codes";
-import { icon } from "@/common/templates";
+import { icon, renewed } from "@/common/templates";
 import { classes } from "@/common/templates/content";
 import { getText } from "@/i18n/manager";
 import { battery } from "@/modules/main/devices/hub_battery";
@@ -53,7 +53,7 @@ function describe(repeater: RepeaterData) {
   });
   return html`<li class=${className}>
     ${icon(name, word, name === "offline" ? "red_icon" : "")}
-    <span>${repeater.Name}</span>
+    <span>${renewed(repeater.Name)}</span>
     ${repeater.IsPanelOffline ? nothing : battery(repeater)}
   </li>`;
 }

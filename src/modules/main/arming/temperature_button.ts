@@ -1,5 +1,5 @@
 import { html } from "lit-html";
-import { icon } from "@/common/templates";
+import { icon, renewed } from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import type { Device } from "@/services/devices/device";
@@ -37,6 +37,6 @@ export function temperatureButton() {
   const reading = device.getTemperatureLevel(panelSettings.isCelsiusFormat());
   // Screen readers announce changes in this part of the page, but a new temperature isn't worth it.
   return html`<a class="temperature ${rate(celsius)}" href="#temperature" aria-live="off"
-    >${label}<span>${reading}<sup>${panelSettings.getScaleString()}</sup></span></a
+    >${label}<span>${renewed(reading)}<sup>${panelSettings.getScaleString()}</sup></span></a
   >`;
 }

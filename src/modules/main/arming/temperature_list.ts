@@ -1,7 +1,7 @@
 import { html } from "lit-html";
 import { PubSubService } from "@/base/bus";
 import { type Markup, View } from "@/base/view";
-import { emptyList, icon, listRow, recordList, waiting } from "@/common/templates";
+import { emptyList, icon, listRow, recordList, renewed, waiting } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { isNest } from "@/modules/main/smart_home/device_state";
@@ -32,7 +32,7 @@ export default class TemperatureList extends View<ScreenOptions> {
     return html`<div class="temperature-head">
         ${
           chosen
-            ? html`<p>${reading(chosen)}</p>
+            ? html`<p>${renewed(reading(chosen))}</p>
               <p class="muted">${chosen.get("Name")}</p>`
             : icon("icon-ic_default_temperature3")
         }
@@ -53,7 +53,7 @@ export default class TemperatureList extends View<ScreenOptions> {
       ({ id }) => id,
       (device) =>
         listRow({
-          picture: html`<span class="temperature-reading">${reading(device)}</span>`,
+          picture: html`<span class="temperature-reading">${renewed(reading(device))}</span>`,
           title: device.get("Name"),
           current: isDefault(device),
           still: !canChoose,

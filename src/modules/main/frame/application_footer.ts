@@ -1,7 +1,7 @@
 import Backbone from "backbone";
 import { html } from "lit-html";
 import { View } from "@/base/view";
-import { button, type Tab, tabBar } from "@/common/templates";
+import { button, renewed, type Tab, tabBar } from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import { findArmMark } from "@/modules/main/arming/arm_state_icon";
 import { armingService } from "@/services/arming/arming_service";
@@ -86,7 +86,7 @@ function describeHouse(): Omit<Tab, "href"> {
   const label = getText("mainFooter");
   if (!mark) return { label, icon: "home", middle: "disarmed" };
   return {
-    label: html`${label} <span class="visually-hidden">${mark.word}</span>`,
+    label: html`${label} <span class="visually-hidden">${renewed(mark.word)}</span>`,
     icon: mark.icon,
     middle: mark.shape,
   };

@@ -1,5 +1,13 @@
 import { html, nothing } from "lit-html";
-import { button, type Content, classes, classIcon, iconButton, listRow } from "@/common/templates";
+import {
+  button,
+  type Content,
+  classes,
+  classIcon,
+  iconButton,
+  listRow,
+  renewed,
+} from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import type { TroubleRow } from "@/services/info_center/trouble_row";
 
@@ -20,8 +28,10 @@ export function troubleView(row: TroubleRow, actions?: Actions): Content {
     picture: classIcon(row.icon),
     title,
     subtitle: html`${
-      tagline ? html`<span class=${isRed ? "red_text" : nothing}>${tagline}</span>` : nothing
-    }${date && (isExpanded || !isExpandable) ? html`<span>${date}</span>` : nothing}`,
+      tagline
+        ? html`<span class=${isRed ? "red_text" : nothing}>${renewed(tagline)}</span>`
+        : nothing
+    }${date && (isExpanded || !isExpandable) ? html`<span>${renewed(date)}</span>` : nothing}`,
     signs: html`<span class="row-signs">${row.signs.map((sign) => classIcon(sign))}</span>`,
     after: html`${
       action

@@ -10,6 +10,7 @@ import {
   icon,
   list,
   listRow,
+  renewed,
   spinner,
 } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
@@ -115,7 +116,7 @@ export default class NestThermostatControl extends ControlScreen<NestRequest> {
     if (mode === "off") return setPoint({ range, content: word(nestThermostatOff) });
     const current = this.device.getTemperatureLevel(isCelsius()) ?? undefined;
     const room = html`<span class="muted">
-      ${current === undefined ? nothing : degrees(current)}
+      ${current === undefined ? nothing : renewed(degrees(current))}
       ${this.device.get("HasLeaf") ? icon("icon-ic_energysaveheat", "Leaf") : nothing}
     </span>`;
     if (this.#homeState !== "Home") {
@@ -140,7 +141,7 @@ export default class NestThermostatControl extends ControlScreen<NestRequest> {
           : classIcon(modeIcons[mode]),
         isRange
           ? html`<div class="set-point-bounds">${this.#boundButton("low")}${this.#boundButton("high")}</div>`
-          : html`<strong>${degrees(target)}</strong>`,
+          : html`<strong>${renewed(degrees(target))}</strong>`,
         room,
       ],
       step: bound && ((by) => this.#step(bound, by)),
@@ -157,7 +158,7 @@ export default class NestThermostatControl extends ControlScreen<NestRequest> {
         this.#bound = bound;
         this.render();
       }}
-    >${degrees(this.#choice[bound])}</button>`;
+    >${renewed(degrees(this.#choice[bound]))}</button>`;
   }
 
   #rows(): Content[] {

@@ -7,6 +7,7 @@ import {
   iconButton,
   listRow,
   type RowOptions,
+  renewed,
   type Tone,
 } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
@@ -47,7 +48,7 @@ export function ruleRow(rule: Rule, { before, after, isSaved, refresh }: Beside)
     title: isUnrecognized
       ? html`<span class="is-fault">${texts.rules.unrecognized} - ${name}</span>`
       : name,
-    subtitle: problem ? html`<span class="is-fault">${problem}</span>` : getPlan(rule),
+    subtitle: problem ? html`<span class="is-fault">${renewed(problem)}</span>` : getPlan(rule),
     signs: badge(status, tone),
     href: `#rules/${rule.cid}`,
     still: !opens,

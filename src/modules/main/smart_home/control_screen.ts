@@ -8,6 +8,7 @@ import {
   classes,
   fitted,
   icon,
+  renewed,
   spinner,
 } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
@@ -120,7 +121,7 @@ export abstract class ControlScreen<
         <p class="control-word">${fitted(isStateShown ? state : sign)}</p>
         <p class="muted">
           ${isStateShown ? this.lostSign() : nothing}
-          ${awaited === undefined ? (isStateShown && note) || nothing : html`${spinner(getText("loading"))}${awaited}`}
+          ${awaited === undefined ? renewed((isStateShown && note) || nothing) : html`${spinner(getText("loading"))}${renewed(awaited)}`}
         </p>
       </div>
     </div>`;

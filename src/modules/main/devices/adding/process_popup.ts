@@ -1,7 +1,7 @@
 import { html, nothing } from "lit-html";
 import type { Markup } from "@/base/view";
 import { Popup, type PopupViewOptions } from "@/common/popups/popup";
-import { button, type Content, classes, progressBar } from "@/common/templates";
+import { button, type Content, classes, progressBar, renewed } from "@/common/templates";
 import { getText } from "@/i18n/manager";
 
 export interface ProcessContent {
@@ -31,11 +31,11 @@ export abstract class ProcessPopup<
     const { step, title, note, icon, result, isStill, bar, buttons } = this.content();
     return html`<div class="overlay is-page">
       <div class="process" role="dialog" aria-modal="true" aria-labelledby=${this.cid} tabindex="-1">
-        ${step ? html`<p class="muted">${step}</p>` : nothing}
-        <h2 id=${this.cid} aria-live="polite">${title}</h2>
-        ${note ? html`<p class="muted">${note}</p>` : nothing}
+        ${step ? html`<p class="muted">${renewed(step)}</p>` : nothing}
+        <h2 id=${this.cid} aria-live="polite">${renewed(title)}</h2>
+        ${note ? html`<p class="muted">${renewed(note)}</p>` : nothing}
         <div class=${classes("process-figure", { "is-still": isStill })}>${icon}</div>
-        ${result ? html`<p class="process-result" role="status">${result}</p>` : nothing}
+        ${result ? html`<p class="process-result" role="status">${renewed(result)}</p>` : nothing}
         ${bar ? progressBar(bar.label, bar.percentage) : nothing}
         <div class="dialog-buttons">
           ${buttons ?? button(getText("cancel"), { class: "js-cancel", kind: "secondary" })}

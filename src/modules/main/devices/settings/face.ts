@@ -1,7 +1,7 @@
 import { html, nothing } from "lit-html";
 import { codes } from "@/codes";
 import { deviceFace } from "@/common/device_face";
-import { type Content, fitted, icon, spinner } from "@/common/templates";
+import { type Content, fitted, icon, renewed, spinner } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { battery } from "@/modules/main/devices/hub_battery";
 import { managedKindOf } from "@/modules/main/devices/kinds";
@@ -27,7 +27,7 @@ export function deviceState(device: Device): Content {
       <span>${isOffline ? nothing : reach(device)}</span>
     </div>
     <h2>${device.get("isLockout") ? icon("icon-kpd_locked") : nothing}${fitted(kind)}</h2>
-    <p class=${isWell ? "muted" : "is-alarm"}>${isWell ? nothing : icon("alert")}${status ?? spinner(getText("loading"))}</p>
+    <p class=${isWell ? "muted" : "is-alarm"}>${isWell ? nothing : icon("alert")}${renewed(status) ?? spinner(getText("loading"))}</p>
   </div>`;
 }
 
