@@ -124,7 +124,6 @@ test("going back asks before entries are lost that a form or a picker hasn't sav
   const typed = async () => (await box.inputValue()) === "12";
   const output = page.getByRole("radio", { name: "Close" });
   const forms: [string, (() => Promise<void>)[], () => Promise<boolean>][] = [
-    ["#registerRepeater", [() => box.fill("12")], typed],
     ["#controls/add/manualIpCamera", [() => box.fill("12")], typed],
     [
       "#zwaves",
@@ -153,6 +152,8 @@ test("going back asks before entries are lost that a form or a picker hasn't sav
       ],
       async () => (await page.getByRole("slider", { name: "Brightness" }).inputValue()) === "20",
     ],
+    // The last one: the way back leaves the full page, and takes longer than the address to change.
+    ["#registerRepeater", [() => box.fill("12")], typed],
   ];
   for (const [address, steps, isKept] of forms) {
     await page.evaluate((hash) => location.replace(hash), address);
