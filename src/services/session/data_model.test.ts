@@ -78,6 +78,17 @@ test("if the phone's secure store can't be read at one start, the next start fin
   expect(storage.get("fingerprint_auth_enabled")).toBe("true");
 });
 
+test("if the phone's secure store fails for a moment at the start, the user stays logged in", async () => {
+  const { dataModel } = await restart();
+  dataModel.setCredentials({ ...loggedIn, password: "pw" });
+  const stored = [...secrets];
+  secrets.clear();
+  setTimeout(() => {
+    for (const [name, text] of stored) secrets.set(name, text);
+  }, 100);
+  expect((await restart()).hubAccountFields().password).toBe("pw");
+});
+
 test("after a cancelled logout, the session survives a restart again, and other tabs go on with it", async () => {
   const { dataModel } = await restart();
   dataModel.setCredentials({ ...loggedIn, password: "pw" });

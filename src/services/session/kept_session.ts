@@ -1,4 +1,5 @@
 import { reportError } from "@/base/report_error";
+import { wait } from "@/lib/wait";
 import { loadSecret, removeSecret, saveSecret } from "@/platform/secrets";
 import type { SessionRecord } from "./data_model";
 import { persistence } from "./persistence";
@@ -7,6 +8,8 @@ type Session = Partial<SessionRecord>;
 
 const recordName = "sessionState";
 const passwordName = "session.password";
+/** How long the phone gets before the password is looked for again, in milliseconds. */
+const retryDelay = 300;
 
 /**
  * Stores the session, so that it survives a restart. The password is stored apart from the rest,
@@ -28,7 +31,7 @@ class KeptSession {
     persistence.read();
     const { mark, password: oldPassword, ...record } = this.#stored();
     if (!record.logged) return record;
-    const password = oldPassword ?? readPassword(await loadSecret(passwordName), mark);
+    const password = oldPassword ?? readPassword(await loadPassword(), mark);
     // Without its password a session can't send anything: it has ended. The next user must not find
     // the last one's name or hub.
     if (!password) return { logged: false };
@@ -97,6 +100,17 @@ class KeptSession {
   #write({ password: _kept, ...record }: Session): void {
     persistence.persist(recordName, { ...record, mark: this.#mark });
   }
+}
+
+/**
+ * A phone's secure store may fail for a moment, and some phones then say that it holds nothing. So
+ * a missing password is looked for twice.
+ */
+async function loadPassword(): Promise<string | undefined> {
+  const secret = await loadSecret(passwordName);
+  if (secret) return secret;
+  await wait(retryDelay);
+  return loadSecret(passwordName);
 }
 
 function readPassword(secret: string | undefined, mark: string | undefined): string | undefined {
