@@ -88,6 +88,23 @@ test("the right PIN also counts if it is typed just after a wrong one", async ()
   await vi.waitFor(() => expect(complete).toHaveBeenCalledWith("1234"));
 });
 
+test("on a French keyboard, the upper row types the PIN with and without Shift", async () => {
+  const complete = vi.fn();
+  open("askPincode", { complete });
+  for (const init of [
+    { key: "&", code: "Digit1" },
+    { key: "é", code: "Digit2", ctrlKey: true },
+    { key: "a", code: "KeyQ" },
+    { key: "2", code: "Digit2", shiftKey: true },
+    { key: '"', code: "Digit3" },
+    // The digit on the key counts, wherever the key is.
+    { key: "4", code: "Digit5" },
+  ]) {
+    document.dispatchEvent(new KeyboardEvent("keydown", init));
+  }
+  await vi.waitFor(() => expect(complete).toHaveBeenCalledWith("1234"));
+});
+
 test('"Delete" removes the last digit of the PIN, and turns into "Cancel" when none is left', () => {
   open("askPincode", {});
   const told = () => document.querySelector(".pin-dots + [role=status]")?.textContent;

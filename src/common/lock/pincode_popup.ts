@@ -157,14 +157,16 @@ export abstract class PincodePopup extends Popup<PincodeOptions> {
   }
 
   #readKey(event: KeyboardEvent): void {
-    const { key, ctrlKey, altKey, metaKey } = event;
+    const { key, code, ctrlKey, altKey, metaKey } = event;
     if (ctrlKey || altKey || metaKey || this.el.closest("[inert]")) return;
-    const isDigit = /^\d$/.test(key);
-    if (!isDigit && key !== "Backspace") return;
+    // On some keyboards, such as French ones, the upper row types digits only with Shift. There the
+    // place of the key counts.
+    const digit = /^\d$/.test(key) ? key : /^Digit(\d)$/.exec(code)?.[1];
+    if (!digit && key !== "Backspace") return;
     // The last digit may close the prompt, which gives the focus back to a field. Otherwise the
     // digit would be typed there, too.
     event.preventDefault();
-    if (isDigit) this.press(key);
+    if (digit) this.press(digit);
     else this.#delete();
   }
 
