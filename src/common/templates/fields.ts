@@ -49,6 +49,8 @@ export function field(options: FieldOptions): TemplateResult {
   const isReplaced = options.isProposal || /numeric|decimal/.test(inputMode);
   // A password can be shown, and an iPhone would then correct it like any other text.
   const isExact = isSerial || type === "password";
+  // Browsers ignore "off" for passwords and fill in the user's own login.
+  const autocomplete = options.autocomplete ?? (type === "password" ? "one-time-code" : "off");
   return frame(
     options,
     html`<input
@@ -58,7 +60,7 @@ export function field(options: FieldOptions): TemplateResult {
         .value=${options.value === undefined ? noChange : live(options.value)}
         placeholder=${options.placeholder ?? (options.fixed ? "–" : nothing)}
         maxlength=${options.maxLength ?? nothing}
-        autocomplete=${options.autocomplete ?? "off"}
+        autocomplete=${autocomplete}
         autocapitalize=${isSerial ? "characters" : type === "text" ? nothing : "none"}
         autocorrect=${isExact ? "off" : nothing}
         spellcheck=${isExact ? "false" : nothing}

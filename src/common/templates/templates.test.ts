@@ -115,6 +115,14 @@ test("a serial number is typed in capitals, and the phone corrects neither it no
   expect(helpFor(password)).toEqual(["none", "off", "false"]);
 });
 
+test("browsers keep the user's own login out of a password field that doesn't ask for it", () => {
+  const hintOf = (autocomplete?: "current-password") =>
+    draw(passwordField({ name: "password", label: "Password", autocomplete }))
+      .querySelector("input")
+      ?.getAttribute("autocomplete");
+  expect([hintOf(), hintOf("current-password")]).toEqual(["one-time-code", "current-password"]);
+});
+
 test('an empty field shows "–" if it can\'t be edited, and nothing if it can', () => {
   const placeholder = (fixed: boolean) =>
     draw(field({ name: "phone", label: "Phone", value: "", fixed })).querySelector("input")
