@@ -181,12 +181,15 @@ test("mobile data settings are picked or typed, and sent to the SIM card", async
   await tap(page, "Send SMS to Hub");
   await page.getByText("APN was not sent to Hub").waitFor();
   await tap(page, "OK");
-  await field("APN Password").fill("own-pass");
+  await field("APN User").fill(" box ");
+  await field("APN Password").fill(" own-pass");
+  // A blank makes no other access point, so its user and password stay.
+  await field("APN Name").fill("own.net ");
   await tap(page, "Send SMS to Hub");
   await page.getByText("Processing in the Hub").waitFor();
   expect(simulator.sent("Panels/SetPanelApn")).toMatchObject([
     { phoneNumber: "43660", apnAddress: "own.net", apnUser: "", apnPassword: "" },
-    { phoneNumber: "43660", apnAddress: "own.net", apnUser: "", apnPassword: "own-pass" },
+    { phoneNumber: "43660", apnAddress: "own.net", apnUser: "box", apnPassword: " own-pass" },
   ]);
   isSound(app);
 });

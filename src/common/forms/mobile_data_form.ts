@@ -48,7 +48,7 @@ export abstract class MobileDataForm<
   override events() {
     return {
       "change [name=apnName]": () => this.#changeName(),
-      "change [name=apnUser]": () => setApnUser(this.entries.apnUser),
+      "change [name=apnUser]": () => setApnUser(this.entries.apnUser.trim()),
       "change [name=apnPassword]": () => setApnPassword(this.entries.apnPassword),
       "change [name=sim]": () => setHubNumbers({ sim: this.entries.sim }),
       "change [name=serial]": () => setHubNumbers({ serial: this.entries.serial }),
@@ -94,10 +94,17 @@ export abstract class MobileDataForm<
         name: "apnName",
         above: sectionHeader(texts.apn.apnSettings),
         label: texts.apn.apnName,
+        isExact: true,
         maxLength: 40,
         value: first(ApnName),
       },
-      { name: "apnUser", label: texts.apn.apnUser, maxLength: 40, value: first(ApnUser) },
+      {
+        name: "apnUser",
+        label: texts.apn.apnUser,
+        isExact: true,
+        maxLength: 40,
+        value: first(ApnUser),
+      },
       {
         name: "apnPassword",
         label: texts.apn.apnPassword,
@@ -162,7 +169,10 @@ export abstract class MobileDataForm<
 
   /** Another access point needs another user name and password, so both fields are emptied. */
   #changeName(): void {
-    setApnName(this.entries.apnName);
+    const { ApnName = "" } = getPanelAPN();
+    const name = this.entries.apnName.trim();
+    if (name === ApnName) return;
+    setApnName(name);
     for (const input of this.el.querySelectorAll<HTMLInputElement>(
       "[name=apnUser], [name=apnPassword]",
     )) {

@@ -28,6 +28,8 @@ export interface FieldOptions {
   inputMode?: "text" | "numeric" | "decimal" | "email" | "tel";
   /** For a serial number: the keyboard types capitals and corrects no spelling. */
   isSerial?: boolean;
+  /** For a technical name: the keyboard neither capitalises nor corrects it. */
+  isExact?: boolean;
   /**
    * Selects the value when the user enters the field, so that typing replaces it. Fields with a
    * number keyboard always do so.
@@ -48,7 +50,7 @@ export function field(options: FieldOptions): TemplateResult {
   const { name, type = "text", isSerial, inputMode = "" } = options;
   const isReplaced = options.isProposal || /numeric|decimal/.test(inputMode);
   // A password can be shown, and an iPhone would then correct it like any other text.
-  const isExact = isSerial || type === "password";
+  const isExact = options.isExact || isSerial || type === "password";
   // Browsers ignore "off" for passwords and fill in the user's own login.
   const autocomplete = options.autocomplete ?? (type === "password" ? "one-time-code" : "off");
   return frame(
@@ -61,7 +63,7 @@ export function field(options: FieldOptions): TemplateResult {
         placeholder=${options.placeholder ?? (options.fixed ? "–" : nothing)}
         maxlength=${options.maxLength ?? nothing}
         autocomplete=${autocomplete}
-        autocapitalize=${isSerial ? "characters" : type === "text" ? nothing : "none"}
+        autocapitalize=${isSerial ? "characters" : isExact || type !== "text" ? "none" : nothing}
         autocorrect=${isExact ? "off" : nothing}
         spellcheck=${isExact ? "false" : nothing}
         inputmode=${inputMode || nothing}

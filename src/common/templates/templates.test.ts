@@ -103,7 +103,7 @@ test.each([
   },
 );
 
-test("a serial number is typed in capitals, and the phone corrects neither it nor a password that is shown", () => {
+test("a serial number is typed in capitals, and the phone corrects neither it nor a technical name or a password that is shown", () => {
   const helpFor = (template: TemplateResult) => {
     const input = draw(template).querySelector("input");
     const names = ["autocapitalize", "autocorrect", "spellcheck"];
@@ -111,6 +111,8 @@ test("a serial number is typed in capitals, and the phone corrects neither it no
   };
   const serial = field({ name: "serial", label: "Serial", isSerial: true });
   expect(helpFor(serial)).toEqual(["characters", "off", "false"]);
+  const accessPoint = field({ name: "apnName", label: "APN Name", isExact: true });
+  expect(helpFor(accessPoint)).toEqual(["none", "off", "false"]);
   const password = passwordField({ name: "password", label: "Password" });
   expect(helpFor(password)).toEqual(["none", "off", "false"]);
 });

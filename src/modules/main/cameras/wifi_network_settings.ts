@@ -61,6 +61,7 @@ export default class WifiNetworkSettings extends FormScreen<Name, Options> {
         name: "ssid",
         label: section.IpCamerasManagerWifiNetworkSettingsSSID,
         value: ssid,
+        isExact: true,
         maxLength: longestName,
         disabled: !this.#isManual,
         onInput: (text) => {
