@@ -268,6 +268,7 @@ test("a logout doesn't end the installation mode if another phone has taken over
 test("a logout ends the installation mode that was started after the installer with the other phone had left", async () => {
   panelCapabilitiesService.updateData([{ type: 1024, value: true }]);
   PubSubService.publish("handleInInstallationMode");
+  updateAgent.trigger("polling:received", { hasUpdate: false });
   await tool.startInstallationMode();
   poll();
   endSession();

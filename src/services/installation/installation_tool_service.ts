@@ -5,7 +5,7 @@ import { getErrorStringByCode } from "@/codes/lookups/responses";
 import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { ask as askUser } from "@/lib/messages";
-import { closeCurrentPopup, closePopup } from "@/lib/popups";
+import { closeCurrentPopup, closePopup, noPopup } from "@/lib/popups";
 import { fromHere } from "@/lib/screen_router";
 import { getFormattedDateTimeByPattern } from "@/lib/util";
 import { type DeviceLike, fieldsOf } from "@/lib/zwave_util";
@@ -15,6 +15,8 @@ import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_serv
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { pollingPolicy } from "@/services/polling/polling_policy";
+import { pollingRecord } from "@/services/polling/polling_record";
+import { updateAgent } from "@/services/polling/update_agent";
 import { popupManager } from "@/services/popups/popup_manager";
 import { explain } from "@/services/requests/explanations";
 import { isAccepted, type Outcome, type PostOptions, post } from "@/services/requests/sync";
@@ -22,6 +24,7 @@ import { tellUnexplained } from "@/services/requests/unexplained";
 import { withSpinner } from "@/services/requests/waits";
 import { accountFields, currentHub, hubAccountFields } from "@/services/session/data_model";
 import { beforeHubEnds, forHub } from "@/services/session/lifetime";
+import { sessionState } from "@/services/session/session_state";
 import { userStorage } from "@/services/session/storageserver_savedata";
 import type { DeviceRecord } from "@/wire/devices";
 import type { InstallationInfo, InstallationReport } from "@/wire/installer";
@@ -64,13 +67,25 @@ class InstallationToolService extends Vent {
   /** Rises with the end of each installation. A report that was asked for before is outdated. */
   #endings = 0;
   readonly #replay = new ReportReplay();
-  /** Another phone has taken over the hub for an installation. */
+  /** Whether another phone has taken over the hub for an installation, by the last poll. */
   #isTakenOver = false;
+  /** The last message about that. */
+  #takeoverNotice = noPopup;
 
   start(): void {
     PubSubService.subscribe("handleInInstallationMode", () => {
       this.#isTakenOver = true;
+      if (this.#takeoverNotice.isOnShow) return;
+      const { message } = texts.installationTool.popups.sessionEnd;
+      this.#takeoverNotice = sessionState.tellOfEnd(message);
     });
+    this.listenTo(updateAgent, "polling:received", () => {
+      const { Response } = pollingRecord.pollingModel.attributes;
+      this.#isTakenOver = Response === errors.InPanelInstallationMode;
+      if (!this.#isTakenOver) this.#takeoverNotice.close();
+    });
+    // The installer may have left by the time when the user returns to the app.
+    this.listenTo(updateAgent.agentModel, "change:polling", () => this.#takeoverNotice.close());
     // Runs after the screens have ended their tests: the hub stays in the mode until the test of a
     // device has ended.
     beforeHubEnds(() => this.#leaveHub());
@@ -227,8 +242,6 @@ class InstallationToolService extends Vent {
   }
 
   async setPanelInstallationMode(active: boolean, showReport = false): Promise<void> {
-    // The installer with the other phone has left, otherwise nobody could start the mode here.
-    if (active) this.#isTakenOver = false;
     const { isHere } = fromHere();
     const wasAlarmed = panelsSynchronizationService.isAlarmed();
     // Doesn't open the dashboard if an alarm has begun meanwhile. The user can open it from the

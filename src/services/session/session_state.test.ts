@@ -77,15 +77,6 @@ describe("when the server ends the session", () => {
     expect(logouts).toEqual([credentials]);
   });
 
-  test("a message gives the reason if an installer has taken over the hub", () => {
-    PubSubService.publish("handleInInstallationMode");
-    expect(popups[0]?.options?.modelParams).toMatchObject({
-      message: "Your session has ended due to Installation Mode.",
-    });
-    popups[0]?.cancelCb?.();
-    expect(logouts).toEqual([credentials]);
-  });
-
   test("a user who has already logged out sees no message", () => {
     sessionState.logout();
     errorManager.triggerError(codes.errors.WrongPassword);

@@ -12,8 +12,6 @@ import { waitUnless } from "@/lib/wait";
 import { getDevice } from "@/platform/device";
 import { visitWebPage } from "@/platform/web_page";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { pollingRecord } from "@/services/polling/polling_record";
-import { updateAgent } from "@/services/polling/update_agent";
 import { lastPopup } from "@/services/popups/modal_layers";
 import { ftrManager } from "@/services/registration/ftr_manager";
 import { errorManager } from "@/services/requests/error_manager";
@@ -57,8 +55,6 @@ class SessionState extends Vent {
   #neighbours: Partial<Neighbours> = {};
   /** Cancels the last logout while it waits for the server. */
   #cancellation = new AbortController();
-  /** The last message that an installer has taken over the hub. */
-  #takeover = noPopup;
 
   connect(neighbours: Partial<Neighbours>): void {
     Object.assign(this.#neighbours, neighbours);
@@ -66,17 +62,10 @@ class SessionState extends Vent {
 
   start(): void {
     for (const name of endings) {
-      errorManager.registerHandler(codes.errors[name], this, () => {
-        this.#tellOfEnd(getText(["errors", name]));
-      });
+      errorManager.registerHandler(codes.errors[name], this, () =>
+        this.tellOfEnd(getText(["errors", name])),
+      );
     }
-    PubSubService.subscribe("handleInInstallationMode", () => this.#tellOfTakeover());
-    // The installer may have left by the time when the user returns to the app.
-    this.listenTo(updateAgent.agentModel, "change:polling", () => this.#takeover.close());
-    this.listenTo(updateAgent, "polling:received", () => {
-      const { Response } = pollingRecord.pollingModel.attributes;
-      if (Response !== codes.errors.InPanelInstallationMode) this.#takeover.close();
-    });
     errorManager.registerHandler(codes.errors.AppIsOutdated, this, () => this.#askForUpdate());
     errorManager.registerHandler(codes.errors.PasswordExpired, this, () =>
       this.#askForNewPassword(),
@@ -166,19 +155,13 @@ class SessionState extends Vent {
     PubSubService.publish("session:logout", credentials);
   }
 
-  /** Called with each poll while an installer uses the hub from another phone. */
-  #tellOfTakeover(): void {
-    if (this.#takeover.isOnShow) return;
-    const message = getText(["installationTool", "popups", "sessionEnd", "message"]);
-    this.#takeover = this.#tellOfEnd(message);
-  }
-
   #shutOut(): void {
     closeCurrentPopup();
     this.trigger("shutOut");
   }
 
-  #tellOfEnd(message: string): PopupHandle {
+  /** Tells a logged-in user that the session has ended, and why. */
+  tellOfEnd(message: string): PopupHandle {
     if (!this.alreadyLoggedIn()) return noPopup;
     this.#shutOut();
     // Only its own button closes the message, since that logs out. If several refused requests have

@@ -340,7 +340,7 @@ test.each([
 });
 
 test("the message that an installer has ended the session closes when polling stops, and once the installer has left", async () => {
-  const told = [expect.stringMatching(/^Session Ended/)];
+  const told = [expect.stringMatching(/^Session Ended Your .* due to Installation Mode/)];
   const { hub } = home();
   const takeOver = () => {
     hub.installation = { installer: "installer@example.com" } as never;
