@@ -4,12 +4,12 @@ import { type Markup, View } from "@/base/view";
 import { emptyList, icon, listRow, recordList, renewed, waiting } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import type { ScreenOptions } from "@/lib/screen_router";
-import { isNest } from "@/modules/main/smart_home/device_state";
+import { isUpToDate } from "@/modules/main/smart_home/device_state";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { hubState } from "@/services/hub/panel_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
-import { updateAgent } from "@/services/polling/update_agent";
 import { generalService } from "@/services/settings/general_service";
 import { isDefault } from "./temperature_button";
 
@@ -20,7 +20,7 @@ import { isDefault } from "./temperature_button";
 export default class TemperatureList extends View<ScreenOptions> {
   constructor(options: ScreenOptions) {
     super(options);
-    for (const source of [devicesManager, panelSettings, panelServicePackage]) {
+    for (const source of [devicesManager, hubState, panelSettings, panelServicePackage]) {
       this.listenTo(source, "change add remove reset", this.renderSoon);
     }
   }
@@ -65,8 +65,8 @@ export default class TemperatureList extends View<ScreenOptions> {
 }
 
 function reading(device: Device): string {
-  const isKnown = isNest(device) || !updateAgent.isBehind();
-  const level = isKnown ? device.getTemperatureLevel(panelSettings.isCelsiusFormat()) : "--";
+  const isCelsius = panelSettings.isCelsiusFormat();
+  const level = isUpToDate(device) ? device.getTemperatureLevel(isCelsius) : "--";
   return `${level ?? ""}${panelSettings.getScaleString()}`;
 }
 
