@@ -1132,7 +1132,7 @@ test("an alarm is shown even if the server only sends what has changed of the hu
   expect([word(), labels("button")]).toEqual(["Intrusion", ["Call", "Disarm", "Dismiss"]]);
 });
 
-test("the home screen shows offline extenders, the service mode, and the temperature until its detector is lost", async () => {
+test("the home screen shows offline extenders, the service mode, and the temperature until its detector or extender is lost", async () => {
   const text = (selector: string) =>
     screen.find(selector)?.textContent?.replace(/\s+/g, " ").trim();
   const { hub } = home();
@@ -1156,9 +1156,12 @@ test("the home screen shows offline extenders, the service mode, and the tempera
   ]);
   expect(screen.find(".status-temp-cold")).not.toBeNull();
 
-  home().change("Living room", { hasSupervisionFault: true });
-  await wait(3000);
-  expect(text(".temperature")).toBe("Temperature");
+  const { PanelId } = home().device("<i>Garage</i>").panelState ?? {};
+  for (const loss of [{ hasSupervisionFault: true }, { hasSupervisionFault: false, PanelId }]) {
+    home().change("Living room", loss);
+    await wait(3000);
+    expect(text(".temperature")).toBe("Temperature");
+  }
 });
 
 test('"Fast response" calls a security guard only after "Confirm", and is offered only for an intrusion', async () => {

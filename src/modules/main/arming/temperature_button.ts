@@ -5,6 +5,7 @@ import { sameId } from "@/lib/ids";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { hubState } from "@/services/hub/panel_state";
 import { runtimeService } from "@/services/phone/runtime_service";
 
 /** Whether this is the device that was chosen for the home. */
@@ -29,7 +30,9 @@ export function temperatureButton() {
   const device = devicesManager.getTemperatureDevices().find(isDefault);
   const celsius = device?.getTemperatureLevel() ?? undefined;
   const label = html`<span class="visually-hidden">${getText("temperature")}</span>`;
-  if (!device || celsius === undefined) {
+  // An offline extender no longer reports what its devices measure.
+  const isOld = hubState.getPanelStateFromPanelId(device?.get("PanelId") ?? "")?.IsPanelOffline;
+  if (!device || celsius === undefined || isOld) {
     return html`<a class="temperature" href="#temperature">
       ${label}${icon("icon-ic_default_temperature3")}
     </a>`;
