@@ -28,7 +28,10 @@ const signals: Partial<Record<number, string>> = {
   5: "icon-ic_RF_mobile_05 green_icon",
 };
 
-/** Returns how the hub and each repeater can reach the server. Empty while the hub is offline. */
+/**
+ * Returns how the hub and each repeater can reach the server. Empty while the hub is offline. A
+ * repeater that is offline has no rows.
+ */
 export function listChannels(): ChannelSection[] {
   if (hubState.isPanelOffline()) return [];
   const repeaters = devicesManager.getDevicesByTypes([deviceTypes.SmartRepeater]);
@@ -48,6 +51,7 @@ export function describeChannels(
   state?: Partial<PanelState> | null,
   settings?: Partial<PanelSettings> | null,
 ): ChannelRow[] {
+  if (state?.IsPanelOffline) return [];
   const { primaryChannel, ethernetChannel } = texts.devicesSection;
   const taglines = [primaryChannel, texts.backupChannel];
   if (settings?.PrimaryLink === mainChannel.GSM) taglines.reverse();

@@ -119,6 +119,7 @@ test("the info center shows which of the hub's connections is primary, and how g
   ]);
   expect(describeChannels({ ...state, ReceptionLevel: 0 })[1]).toMatchObject({ status: "" });
   expect(describeChannels({ ...state, IsSimCardReady: false })).toHaveLength(1);
+  expect(describeChannels({ ...state, IsPanelOffline: true })).toEqual([]);
   // Another server may send null for an extender.
   expect(describeChannels(null, null)).toMatchObject([{ tagline: "Primary channel", status: "" }]);
 });
