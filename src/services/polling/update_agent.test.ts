@@ -239,7 +239,11 @@ test("the message that polls are refused without a reason closes once they work 
   updateAgent.initPolling(full);
   refuse(7);
   await wait(21_000);
-  expect(open).toEqual([expect.stringMatching(/^Unknown error occurred/)]);
+  const complaint = [expect.stringMatching(/^Unknown error occurred/)];
+  expect(open).toEqual(complaint);
+  glanceAway();
+  updateAgent.initPolling({ Response: errors.FailedToUpdateDatabase });
+  expect(open).toEqual(complaint);
   answers.push({});
   await wait();
   expect(open).toEqual([]);

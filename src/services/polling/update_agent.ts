@@ -171,7 +171,9 @@ class UpdateAgent extends Vent {
     const outdated = this.#messages;
     this.#messages = [];
     this.#quietUntil = 0;
-    this.#refusedSince = undefined;
+    // If this reply is one more refusal without a reason, it opens the complaint again at once.
+    if (!this.#complaint) this.#refusedSince = undefined;
+    this.#complaint = undefined;
     this.agentModel.set({ polling: true });
     pollingModel.set({ overwrite: true }, { silent: true });
     this.#receive(reply, turn);
@@ -345,6 +347,8 @@ class UpdateAgent extends Vent {
     this.#complaint = showMessage({ title, message }, undefined, { waitsForAlarm: true });
     messages.push(this.#complaint);
     this.#complaint.whenGone(() => {
+      // Polling has begun anew. By then there may be another complaint.
+      if (messages !== this.#messages) return;
       this.#complaint = undefined;
       // Otherwise a poll has closed the message, not the user.
       if (this.#refusedSince !== undefined) beQuiet();

@@ -350,7 +350,7 @@ class LoginService extends Vent {
     this.#neighbours.checkLogsStatusOnLogin?.(accountFields().userName);
     this.trigger("validateCredentialsCompleted");
     // Polling has begun with this reply. If it is a refusal, that has told the user, too, and closes
-    // the message when the refusals are over.
+    // the message when polling begins anew.
     takeBackExplanation({ reply });
   }
 
