@@ -35,11 +35,11 @@ export interface WishOptions<Value> {
   /** The time for the hub to report anything new, in milliseconds. */
   patience: number;
   /**
-   * Tells the user that the hub has reported nothing new in that time. `since` is when the last
-   * report had come before the request. `wasAway` is true if no poll returned before the time was
+   * Tells the user that the hub has reported nothing new in that time. `hasReported` is true if a
+   * report about something else has come. `wasAway` is true if no poll returned before the time was
    * up, as when the phone sleeps.
    */
-  tellOfSilence(value: Value, since: unknown, wasAway: boolean): void;
+  tellOfSilence(value: Value, hasReported: boolean, wasAway: boolean): void;
 }
 
 interface Asked<Value> {
@@ -184,11 +184,18 @@ export class Wish<Value> extends Vent {
   }
 
   /** Ends a request about which the hub has reported nothing in time. */
-  #giveUp({ value, reportedAt }: Asked<Value>): void {
+  #giveUp(asked: Asked<Value>): void {
+    const { value } = asked;
     const wasAway = !this.#limit?.hasPolled;
     this.end();
     this.#surprise(value);
-    if (!this.#isReached(value)) this.#options.tellOfSilence(value, reportedAt, wasAway);
+    if (this.#isReached(value)) return;
+    this.#options.tellOfSilence(value, this.#hasReported(asked), wasAway);
+  }
+
+  /** Whether any report has come since the request, apart from those about an earlier one. */
+  #hasReported({ reportedAt }: Asked<Value>): boolean {
+    return this.#options.reportedAt?.() !== reportedAt;
   }
 
   #news(asked: Value): unknown {
@@ -238,9 +245,8 @@ export class Wish<Value> extends Vent {
   #checkIfReached(): void {
     const asked = this.#asked;
     if (!asked?.command || !this.#isReached(asked.value)) return;
-    const isReported = this.#options.reportedAt?.() !== asked.reportedAt;
     const isLate = Date.now() - asked.askedAt > reportTime;
-    if (!asked.replaced.length || isReported || isLate) this.end();
+    if (!asked.replaced.length || this.#hasReported(asked) || isLate) this.end();
   }
 
   /**

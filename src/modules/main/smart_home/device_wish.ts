@@ -47,13 +47,13 @@ export function deviceWish<Value, Kind extends Device>(
     source: devicesManager,
     send: (value, instead) => control.send(held(), value, instead),
     patience: patience?.(held()) ?? (runtimeService.get("doorLockToggleTimeout") || usualPatience),
-    tellOfSilence(value, since, wasAway) {
+    tellOfSilence(value, hasReported, wasAway) {
       // The device may have been removed meanwhile.
       const present = devicesManager.getDeviceByPkId(device.id);
       if (!present) return;
       // A lost connection is reported by the hub, not by the device.
-      const hasReported = present.get("updateTime") !== since && !present.hasSupervisionFault();
-      if (!(hasReported && isBrief?.(value, wasAway))) tellOfSilence(present);
+      const hasReacted = hasReported && !present.hasSupervisionFault();
+      if (!(hasReacted && isBrief?.(value, wasAway))) tellOfSilence(present);
     },
   });
 }
