@@ -59,7 +59,7 @@ test("going back from a user's notification options asks before changes are lost
   await answer(page, "OK");
   await follow(page, "Passcode & Tags");
   await follow(page, "Passcode only");
-  await page.getByRole("switch").click();
+  await page.getByRole("switch", { name: "Passcode only" }).click();
   await arrow(page);
   await answer(page, "OK");
   await title(page, "Passcode & Tags");
@@ -124,7 +124,9 @@ test("going back asks before entries are lost that a form or a picker hasn't sav
   const typed = async () => (await box.inputValue()) === "12";
   const output = page.getByRole("radio", { name: "Close" });
   const forms: [string, (() => Promise<void>)[], () => Promise<boolean>][] = [
-    ["#controls/add/manualIpCamera", [() => box.fill("12")], typed],
+    // The last form may still be there, so the fields are found by their names.
+    ["#registerRepeater", [() => field(page, "Serial #").fill("12")], typed],
+    ["#controls/add/manualIpCamera", [() => field(page, "UID").fill("12")], typed],
     [
       "#zwaves",
       [
@@ -152,8 +154,6 @@ test("going back asks before entries are lost that a form or a picker hasn't sav
       ],
       async () => (await page.getByRole("slider", { name: "Brightness" }).inputValue()) === "20",
     ],
-    // The last one: the way back leaves the full page, and takes longer than the address to change.
-    ["#registerRepeater", [() => box.fill("12")], typed],
   ];
   for (const [address, steps, isKept] of forms) {
     await page.evaluate((hash) => location.replace(hash), address);
