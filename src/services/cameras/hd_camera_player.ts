@@ -11,6 +11,8 @@ const patience = 30_000;
 let isPlaying = false;
 /** Whether the player was requested. It may still be opening. */
 let isOpen = false;
+/** Aborted when the user has to leave the player. */
+let stay = new AbortController();
 
 export const isCameraPlaying = () => isPlaying;
 
@@ -23,6 +25,7 @@ export async function startPlayback(camera: Device, recording?: SdCardRecording)
   const name = camera.get("Name") ?? "";
   const folder = runtimeService.get("applicationName") ?? "";
   isOpen = true;
+  stay = new AbortController();
   connections.endOnPause = false;
   expectReturn();
   const outcome = await askCamera(
@@ -37,6 +40,7 @@ export async function startPlayback(camera: Device, recording?: SdCardRecording)
     },
     {
       limit: patience,
+      ended: stay.signal,
       spinner: true,
       isAwaited: ({ state }) => state === "started" || state === "stopped",
       later: (answer) => follow(action, answer),
@@ -76,8 +80,12 @@ function end(): void {
   connections.endOnPause = true;
 }
 
-/** Called at a logout or hub switch. Closes the player, even one that is still opening. */
+/**
+ * Called when the session ends, and at a hub switch. Closes the player, even one that is still
+ * opening.
+ */
 export function leavePlayer(): void {
+  stay.abort();
   if (isOpen) stopPlaybackAndHidePlayer();
 }
 

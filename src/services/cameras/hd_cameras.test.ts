@@ -16,7 +16,7 @@ import { hdCamera } from "@/testing/devices";
 import { pretendPlugins } from "@/testing/pretend_plugins";
 import { useSimulatedHouse } from "@/testing/simulated_house";
 import { addCamera, isAddingCamera } from "./hd_camera_adding";
-import { isCameraPlaying, startPlayback } from "./hd_camera_player";
+import { isCameraPlaying, leavePlayer, startPlayback } from "./hd_camera_player";
 import { joinNetwork, searchNetworks } from "./hd_camera_wifi";
 import { provisionAccountService as service } from "./provision_account_service";
 import { sdCards } from "./sd_card";
@@ -203,6 +203,16 @@ test('a camera that is named "../Drive" can\'t save its snapshots in another fol
   expect([isCameraPlaying(), [...open]]).toEqual([true, []]);
   ok({ state: "stopped", isDownloadInProgress: true });
   expect([isCameraPlaying(), told]).toEqual([false, []]);
+});
+
+test("a live view that is still opening when the server ends the session is closed as soon as it starts", async () => {
+  const playing = startPlayback(camera);
+  const { ok } = await plugins.call("playLiveVideo");
+  leavePlayer();
+  await playing;
+  ok({ state: "started" });
+  expect(isCameraPlaying()).toBe(false);
+  expect(plugins.actions()).toEqual(["playLiveVideo", "stopLiveVideo", "stopLiveVideo"]);
 });
 
 test("a video that starts after the time limit still plays, but is closed if the user has logged out", async () => {

@@ -75,6 +75,8 @@ class InstallationToolService extends Vent {
   start(): void {
     PubSubService.subscribe("handleInInstallationMode", () => {
       this.#isTakenOver = true;
+      // A live view may have been opening when the message came.
+      sessionState.trigger("shutOut");
       if (this.#takeoverNotice.isOnShow) return;
       const { message } = texts.installationTool.popups.sessionEnd;
       this.#takeoverNotice = sessionState.tellOfEnd(message);

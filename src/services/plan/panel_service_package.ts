@@ -4,9 +4,8 @@ import { codes } from "@/codes";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import type { PopupHandle } from "@/lib/popups";
+import { isDisarmNeeded, keepOffDisarm } from "@/services/arming/way_to_disarm";
 import { hubState } from "@/services/hub/panel_state";
-import { pollingRecord } from "@/services/polling/polling_record";
-import { updateAgent } from "@/services/polling/update_agent";
 import { forHub } from "@/services/session/lifetime";
 import type { ExternalParties } from "@/wire/external_parties";
 import type { PlanRecord, Restrictions } from "@/wire/plan";
@@ -102,15 +101,10 @@ class PanelServicePackage extends Model<PlanFields> {
 
   /**
    * Tells the user that the plan has changed, and restarts the app: all screens depend on the plan.
-   * Called with each poll, since the message waits while it would cover "Disarm".
+   * Called with each poll until then, since the message waits while it would cover "Disarm".
    */
   #askForRestart(): void {
-    const isAtHome = location.hash === "#dashboard";
-    if (isAtHome ? pollingRecord.mayNeedDisarm() : pollingRecord.isAlarmed()) {
-      this.#restartNotice?.close();
-      return;
-    }
-    if (this.#restartNotice) return;
+    if (this.#restartNotice || isDisarmNeeded()) return;
     const notice = showMessage(texts.popupChangeServicePackage, () => {
       location.hash = "#dashboard";
       location.reload();
@@ -119,8 +113,7 @@ class PanelServicePackage extends Model<PlanFields> {
     notice.whenGone(() => {
       this.#restartNotice = undefined;
     });
-    // Somebody may arm the house before the user returns to the app.
-    updateAgent.agentModel.once("change:polling", notice.close);
+    keepOffDisarm(notice);
   }
 
   getServicePackageId = () => this.get("id");

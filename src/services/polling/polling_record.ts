@@ -137,13 +137,6 @@ class PollingRecord {
     return Boolean(systemState?.AlarmState ?? panelState?.AlarmState);
   }
 
-  /** Whether the house is armed or alarmed, or may be: the hub may not have reported it yet. */
-  mayNeedDisarm(): boolean {
-    const { systemState, panelState } = this.pollingModel.attributes;
-    const armType = systemState?.ArmType ?? panelState?.ArmType;
-    return this.isAlarmed() || armType !== codes.armTypes.Disarmed;
-  }
-
   getPanelServicePackage() {
     const plan = this.getPanelService();
     return this.isHasUpdate() || plan?.distributorId ? plan : undefined;

@@ -4,7 +4,7 @@ import { getText } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
 import { wait, waitUntil } from "@/lib/wait";
-import { onPause, onResume } from "@/platform/app_life";
+import { onPause, onResume, untilActive } from "@/platform/app_life";
 import {
   getPushToken,
   hasPush,
@@ -264,6 +264,8 @@ async function askPermission(hasLoggedIn: boolean): Promise<boolean> {
   // The question would cover "Disarm". Each return to the app comes here again.
   isQuestionDue = pollingRecord.isAlarmed();
   if (isQuestionDue) return false;
+  // Until then, an iPhone refuses to ask.
+  await untilActive();
   // The system's question may send the app to the background. No PIN is needed when the app comes
   // back.
   PubSubService.publish("pincodePopup:setSkipOnResume");

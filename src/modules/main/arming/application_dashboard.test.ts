@@ -321,6 +321,11 @@ test('the message that the plan has changed doesn\'t cover "Disarm": it waits un
   location.hash = "#settings";
   await wait(3000);
   expect(dialogs()).toEqual(told);
+  location.hash = "#dashboard";
+  home().disarm();
+  await wait(6000);
+  expect(dialogs()).toEqual(told);
+  // Before the first poll, the house may be armed again.
   updateAgent.stopPolling();
   expect(dialogs()).toEqual([]);
 });
@@ -336,6 +341,17 @@ test.each([
   home().disarm();
   expect(await comeBack()).toEqual(reminder);
   home().arm(1, true);
+  await wait(3000);
+  expect(dialogs()).toEqual(whileArmed);
+  expect(await comeBack()).toEqual(whileArmed);
+  home().disarm();
+  await wait(3000);
+  screen.triggerMethod("show");
+  expect(dialogs()).toEqual(reminder);
+  // Only the extender is armed, and the hub is lost.
+  home().hub.cancel("repeaters");
+  Object.assign(home().device("Garage").panelState ?? {}, { ArmType: 0, Partition: 1 });
+  home().setOnline(false);
   expect(await comeBack()).toEqual(whileArmed);
 });
 

@@ -236,18 +236,18 @@ test("the reminder of an expiring password waits until a poll has returned the u
   await comeHome({ Response: 22 });
   handlePasswordPolicy();
   expect(isTold()).toBe(false);
-  days.mockReturnValue(7);
+  days.mockReturnValue(2);
   await settle();
   // The first message says that the hub is offline.
   await answer("OK");
   expect(isTold()).toBe(true);
   // The next day's reminder replaces it.
   updateAgent.stopPolling();
-  days.mockReturnValue(6);
+  days.mockReturnValue(1);
   appState.unset("passwordPolicyAlreadyHandled");
   handlePasswordPolicy();
   const [reminder, ...others] = popupManager.popupStack;
-  expect(reminder?.view?.el.textContent).toMatch(/in\s+6\s+days/);
+  expect(reminder?.view?.el.textContent).toMatch(/in\s+1\s+days/);
   expect(others).toEqual([]);
 });
 

@@ -5,6 +5,7 @@ import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
 import { openPopup } from "@/lib/popups";
 import { fromHere } from "@/lib/screen_router";
+import { isDisarmNeeded, keepOffDisarm } from "@/services/arming/way_to_disarm";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
@@ -67,9 +68,11 @@ export function announceAccessCode(): boolean {
   if (!isNews || !length || !tags.length) return false;
   const user = userManager.getUserByEmail(loginRecord.get("dataUserName") ?? "");
   if (!user || !tags.some((tag) => sameId(tag.get("owner"), user.id))) return false;
-  userStorage.setLastAccessCodeLength(length);
   const { title, message, done } = texts.settings.popups.qb7AccessCodeAnnouncement;
-  showMessage({ title, message, button: done }, openPincodeInfoDialog);
+  showMessage({ title, message, button: done }, () => {
+    userStorage.setLastAccessCodeLength(length);
+    openPincodeInfoDialog();
+  });
   return true;
 }
 
@@ -117,17 +120,23 @@ const lastDays = 2;
 export function handlePasswordPolicy(): void {
   const days = userManager.getPasswordExpirationDays();
   if (days === undefined || appState.get("passwordPolicyAlreadyHandled")) return;
-  if (days > lastDays && pollingRecord.mayNeedDisarm()) return;
-  appState.set({ passwordPolicyAlreadyHandled: true });
   const window = Number(runtimeService.get("passwordExpirationNotificationDays"));
   if (days <= 0 || !window || days > window) return;
+  const isUrgent = days <= lastDays;
+  if (!isUrgent && isDisarmNeeded()) return;
   const { message1, message2 } = texts.popupChangeExpiredPassword;
-  const reminder = openPopup("changePassword", () => void changePassword(), undefined, {
+  const note = () => appState.set({ passwordPolicyAlreadyHandled: true });
+  const change = () => {
+    note();
+    void changePassword();
+  };
+  const reminder = openPopup("changePassword", change, note, {
     waitsForAlarm: true,
     modelParams: { message: `${message1} ${days} ${message2}` },
   });
-  // The next return shows it again, unless somebody has armed the house by then.
+  // The next return may bring another one.
   updateAgent.agentModel.once("change:polling", reminder.close);
+  if (!isUrgent) keepOffDisarm(reminder);
 }
 
 async function changePassword(): Promise<void> {
