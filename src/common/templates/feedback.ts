@@ -27,7 +27,7 @@ export function spinnerOverlay(label: string): TemplateResult {
 /** Without a value, the bar only shows that something is going on. */
 export function progressBar(label: string, value?: number, max = 100): TemplateResult {
   return html`<label class=${classes("progress", { "is-unknown": value === undefined })}>
-    <span>${label}</span>
+    <span>${renewed(label)}</span>
     <progress max=${max} value=${value ?? nothing}></progress>
   </label>`;
 }

@@ -2,6 +2,7 @@ import { html, noChange, nothing, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
 import { icon } from "@/common/icons";
 import { type Content, classes } from "./content";
+import { renewed } from "./fitted";
 
 export interface FieldOptions {
   /** The field's name in its form, and its id. */
@@ -152,12 +153,13 @@ function drawNote(options: FieldOptions): Content {
   const note = noteOf(options);
   // Screen readers read out a "status" only if the element was there before its text.
   if (options.isCheckedWhileTyping) {
-    return html`<span class="field-note" id=${id} role="status">${note}</span>`;
+    return html`<span class="field-note" id=${id} role="status">${renewed(note)}</span>`;
   }
   // This is a new element in place of the hint. Screen readers may not read out an "alert" if only
   // its text changes.
-  if (options.error) return html`<span class="field-note" id=${id} role="alert">${note}</span>`;
-  return note ? html`<span class="field-note" id=${id}>${note}</span>` : nothing;
+  if (options.error)
+    return html`<span class="field-note" id=${id} role="alert">${renewed(note)}</span>`;
+  return note ? html`<span class="field-note" id=${id}>${renewed(note)}</span>` : nothing;
 }
 
 export type PasswordOptions = Omit<FieldOptions, "type"> & { showLabel?: string };

@@ -10,6 +10,7 @@ import {
   listRow,
   parted,
   passwordField,
+  progressBar,
   sectionHeader,
 } from ".";
 import { armControls, armState } from "./arm_state";
@@ -173,6 +174,8 @@ test.each<[string, (text: string) => TemplateResult]>([
   ["a button", (label) => button(label)],
   ["a screen's title", (title) => headerBar({ title })],
   ["a section's title", (title) => sectionHeader(title)],
+  ["a progress bar", (label) => progressBar(label)],
+  ["a field's message", (error) => field({ name: "code", label: "Code", error })],
   ["a row", (text) => listRow({ title: text, subtitle: text, value: text, signs: badge(text) })],
 ])("%s changes even if a reading aid has put elements in the place of its texts", (_what, make) => {
   for (const [before, after] of [

@@ -131,8 +131,9 @@ class BlockingLayerPopupManager extends EventBase {
 
   /**
    * Closes the PIN prompts for single actions, such as "Disarm", and the actions aren't done. The
-   * prompt that locks the app stays. Also called when the user returns after a while or by a tapped
-   * message: they might take such a prompt for the app's lock, and disarm the house by it.
+   * prompt that locks the app stays. Also called when a prompt has been open for long, and when the
+   * user returns after a while or by a tapped message: they might take such a prompt for the app's
+   * lock, and disarm the house by it.
    */
   callOffPrompts(): void {
     for (const popup of this.#stack) {

@@ -4,8 +4,8 @@ import { getText } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { isOffline } from "@/services/hub/offline_message";
 import { panelSettings } from "@/services/hub/panel_settings";
-import { hubState } from "@/services/hub/panel_state";
 import { runtimeService } from "@/services/phone/runtime_service";
 
 /** Whether this is the device that was chosen for the home. */
@@ -31,8 +31,7 @@ export function temperatureButton() {
   const celsius = device?.getTemperatureLevel() ?? undefined;
   const label = html`<span class="visually-hidden">${getText("temperature")}</span>`;
   // An offline extender no longer reports what its devices measure.
-  const isOld = hubState.getPanelStateFromPanelId(device?.get("PanelId") ?? "")?.IsPanelOffline;
-  if (!device || celsius === undefined || isOld) {
+  if (!device || celsius === undefined || isOffline(device.get("PanelId") ?? "")) {
     return html`<a class="temperature" href="#temperature">
       ${label}${icon("icon-ic_default_temperature3")}
     </a>`;

@@ -33,7 +33,7 @@ export default class TemperatureList extends View<ScreenOptions> {
         ${
           chosen
             ? html`<p>${renewed(reading(chosen))}</p>
-              <p class="muted">${chosen.get("Name")}</p>`
+              <p class="muted">${renewed(chosen.get("Name"))}</p>`
             : icon("icon-ic_default_temperature3")
         }
       </div>

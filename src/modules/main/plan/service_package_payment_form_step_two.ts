@@ -265,7 +265,7 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
     const isTaken = submitCard().then((isCard) => (isCard ? "taken" : "refused"));
     // Compares times of the clock, since timers stop while a phone sleeps.
     const end = Date.now() + patience;
-    const timeUp = waitUntil(() => Date.now() >= end, untilNextRoute()).then(
+    const timeUp = waitUntil(() => !this.#tellFault || Date.now() >= end, untilNextRoute()).then(
       () => "refused" as const,
     );
     const answer = await Promise.race([fault, isTaken, timeUp]);

@@ -2,7 +2,7 @@ import { html, nothing } from "lit-html";
 import { PubSubService } from "@/base/bus";
 import { type Markup, View } from "@/base/view";
 import { codes } from "@/codes";
-import { type Content, iconButton, slider } from "@/common/templates";
+import { type Content, iconButton, renewed, slider } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { dateFromString, getFormattedDateTimeByPattern } from "@/lib/util";
@@ -98,7 +98,7 @@ export default class CloudCameraPlayer extends View<Options> {
     const shown = this.#stored && describeWindow(this.#stored.window);
     return html`<div class="player-text">
         <b>${shown ? IpCamerasManagerCloudVideo : texts.livevideo}</b>
-        ${shown ? html`<span>${shown.day}, ${shown.hours}</span>` : nothing}
+        ${shown ? html`<span>${renewed(`${shown.day}, ${shown.hours}`)}</span>` : nothing}
       </div>
       <div class="player-buttons">
         ${iconButton("icon-ic_hd_video", texts.hd, {
@@ -174,7 +174,7 @@ function bar(stored: StoredPlayback): Content {
   const time = getFormattedDateTimeByPattern(stored.date, timeWithSecondsOnly);
   // The slider reports no change if the finger has moved it away and back.
   return html`<div class="player-time" @pointerup=${() => stored.drop()}>
-    <span>${time}</span>
+    <span>${renewed(time)}</span>
     ${slider({
       label: texts.ipCameraManagerSection.IpCamerasManagerCloudTime,
       value: stored.barValue,

@@ -1,7 +1,7 @@
 import Backbone from "backbone";
 import { html } from "lit-html";
 import { type Markup, View } from "@/base/view";
-import { button, classes, icon } from "@/common/templates";
+import { button, classes, icon, renewed } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { ask } from "@/lib/messages";
 import { type DeviceOptions, goToPage } from "./device_page";
@@ -33,7 +33,7 @@ export default class LockSensorLockedPosition extends View<DeviceOptions> {
       >
         <span class="lock-key">${icon("key")}</span>
         <strong>${getText("lockSensorLocked")}</strong>
-        <span>${isVertical ? words.lockSensorVertical : words.lockSensorHorizontal}</span>
+        <span>${renewed(isVertical ? words.lockSensorVertical : words.lockSensorHorizontal)}</span>
       </button>
       <div class="btn-container-bottom">
         ${button(getText("cancel"), { kind: "secondary", onTap: this.#leave })}

@@ -1,5 +1,5 @@
 import { html, nothing } from "lit-html";
-import { button, fitted, icon } from "@/common/templates";
+import { button, fitted, icon, renewed } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { fromHere } from "@/lib/screen_router";
@@ -22,8 +22,8 @@ export default class LearningSteps extends ExtenderScreen {
     const previous = this.#steps[current - 1];
     return html`<div class="control">
       <div class="guide" aria-live="polite">
-        ${previous ? html`<p class="is-done">${icon("icon-ic_check_active")}${previous}</p>` : nothing}
-        <p class="card"><span class="guide-number">${current + 1}</span>${fitted(this.#steps[current])}</p>
+        ${previous ? html`<p class="is-done">${icon("icon-ic_check_active")}${renewed(previous)}</p>` : nothing}
+        <p class="card"><span class="guide-number">${renewed(current + 1)}</span>${fitted(this.#steps[current])}</p>
       </div>
       <div class="btn-container-bottom">${this.#buttons()}</div>
     </div>`;
