@@ -51,7 +51,8 @@ const lineMayEnd = html`<wbr>`;
 /**
  * Draws a text anew when it changes. Reading aids put elements in the place of texts, where an
  * update would change nothing. The element around the text stays: if it were replaced while a mouse
- * button is down on it, the click would get lost.
+ * button is down on it, the click would get lost. Pass the whole text of the element: with fixed
+ * words right behind this one, a change fails once an aid has replaced them.
  */
 export const renewed = <Text>(text: Text): Text | DirectiveResult =>
   typeof text === "string" || typeof text === "number" ? keyed(text, text) : text;

@@ -3,7 +3,7 @@ import { keyed } from "lit-html/directives/keyed.js";
 import { button } from "./buttons";
 import { type Content, classes, type Tappable } from "./content";
 import { spinner } from "./feedback";
-import { fitted } from "./fitted";
+import { fitted, renewed } from "./fitted";
 
 interface PinButton extends Tappable {
   label: string;
@@ -43,7 +43,7 @@ export function pinPad(options: PinPadOptions): TemplateResult {
             )
       }
     </div>
-    <p class="visually-hidden" role="status">${count} / ${length}</p>
+    <p class="visually-hidden" role="status">${renewed(`${count} / ${length}`)}</p>
     <div class="pin-keys">
       ${digits.map(key)}${pinButton(options.start)}${key("0")}${pinButton(options.end)}
     </div>

@@ -68,7 +68,7 @@ function reach(device: Device): Content {
       : nothing;
   }
   if (silentTypes.includes(Type)) return nothing;
-  return html`${radioSign(rfLevel)}${rfLevel === 6 ? nothing : `${getRadioPercentage(rfLevel)}%`}`;
+  return html`${radioSign(rfLevel)}${rfLevel === 6 ? nothing : renewed(`${getRadioPercentage(rfLevel)}%`)}`;
 }
 
 /**
