@@ -4,7 +4,7 @@ import { getText } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
 import { wait, waitUntil } from "@/lib/wait";
-import { onPause, onResume, untilActive } from "@/platform/app_life";
+import { isAway, onPause, onResume, untilActive } from "@/platform/app_life";
 import {
   getPushToken,
   hasPush,
@@ -249,7 +249,7 @@ function isAboutHub(message: PushMessage): message is HubMessage {
   return Boolean(message.panelId);
 }
 
-/** Whether an alarm has put off the phone's question that follows a login. */
+/** Whether the phone's question that follows a login was put off. */
 let isQuestionDue = false;
 
 /**
@@ -261,8 +261,9 @@ async function askPermission(hasLoggedIn: boolean): Promise<boolean> {
   const answer = await hasPushPermission();
   const mayAskAgain = (hasLoggedIn || isQuestionDue) && getPlatform() === "android";
   if (answer || (answer === false && !mayAskAgain)) return answer;
-  // The question would cover "Disarm". Each return to the app comes here again.
-  isQuestionDue = pollingRecord.isAlarmed();
+  // The question would cover "Disarm", or open at the return before anybody knows whether there is an
+  // alarm. Each return to the app comes here again.
+  isQuestionDue = pollingRecord.isAlarmed() || isAway();
   if (isQuestionDue) return false;
   // Until then, an iPhone refuses to ask.
   await untilActive();

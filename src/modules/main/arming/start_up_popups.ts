@@ -69,10 +69,12 @@ export function announceAccessCode(): boolean {
   const user = userManager.getUserByEmail(loginRecord.get("dataUserName") ?? "");
   if (!user || !tags.some((tag) => sameId(tag.get("owner"), user.id))) return false;
   const { title, message, done } = texts.settings.popups.qb7AccessCodeAnnouncement;
-  showMessage({ title, message, button: done }, () => {
+  const notice = showMessage({ title, message, button: done }, () => {
     userStorage.setLastAccessCodeLength(length);
     openPincodeInfoDialog();
   });
+  // The next return shows it again. Before that, the save would undo what was changed elsewhere.
+  updateAgent.agentModel.once("change:polling", notice.close);
   return true;
 }
 
