@@ -75,11 +75,10 @@ class InstallationToolService extends Vent {
   start(): void {
     PubSubService.subscribe("handleInInstallationMode", () => {
       this.#isTakenOver = true;
-      // A live view may have been opening when the message came.
-      sessionState.trigger("shutOut");
-      if (this.#takeoverNotice.isOnShow) return;
       const { message } = texts.installationTool.popups.sessionEnd;
-      this.#takeoverNotice = sessionState.tellOfEnd(message);
+      // While the message is open, only a live view that was still opening has to end.
+      if (this.#takeoverNotice.isOnShow) sessionState.trigger("shutOut");
+      else this.#takeoverNotice = sessionState.tellOfEnd(message);
     });
     this.listenTo(updateAgent, "polling:received", () => {
       const { Response } = pollingRecord.pollingModel.attributes;

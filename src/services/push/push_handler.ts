@@ -261,8 +261,8 @@ async function askPermission(hasLoggedIn: boolean): Promise<boolean> {
   const answer = await hasPushPermission();
   const mayAskAgain = (hasLoggedIn || isQuestionDue) && getPlatform() === "android";
   if (answer || (answer === false && !mayAskAgain)) return answer;
-  // The question would cover "Disarm", or open at the return before anybody knows whether there is an
-  // alarm. Each return to the app comes here again.
+  // The question would cover "Disarm", or open at the return before anybody knows whether there is
+  // an alarm. Each return to the app comes here again.
   isQuestionDue = pollingRecord.isAlarmed() || isAway();
   if (isQuestionDue) return false;
   // Until then, an iPhone refuses to ask.

@@ -48,8 +48,8 @@ const changePassword = "#changePasswordExpired";
 const longestLogout = 5000;
 
 /**
- * Knows whether a user is logged in, and ends sessions. Triggers "shutOut" when the server has ended
- * one, and the user is told so.
+ * Knows whether a user is logged in, and ends sessions. Triggers "shutOut" when the server has
+ * ended one, and the user is told so.
  */
 class SessionState extends Vent {
   #neighbours: Partial<Neighbours> = {};

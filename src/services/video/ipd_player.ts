@@ -136,7 +136,8 @@ export class IpdPlayer extends Vent {
 
   /**
    * Called when the user leaves the screen or the app, when an idle browser locks itself, and when
-   * the server ends the session. A clip that was downloaded completely is paused, anything else ends.
+   * the server ends the session. A clip that was downloaded completely is paused, anything else
+   * ends.
    */
   suspend(): void {
     if (this.#isComplete) this.pause();

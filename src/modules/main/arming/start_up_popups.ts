@@ -116,8 +116,9 @@ function openPincodeInfoDialog(): void {
 const lastDays = 2;
 
 /**
- * Warns of a password that expires soon, once after a login and once after each return to the app.
- * In an armed house, where the reminder would cover "Disarm", it waits for the next visit.
+ * Warns of a password that expires soon, after a login and after each return to the app, until the
+ * user has answered. In an armed house, where the reminder would cover "Disarm", it waits for the
+ * next visit.
  */
 export function handlePasswordPolicy(): void {
   const days = userManager.getPasswordExpirationDays();
