@@ -115,6 +115,8 @@ test("users and their tags can be removed while an extender is offline, but not 
   Object.assign(panelState ?? {}, { IsSynchronized: false });
   await nextPoll(app);
   await goTo(page, "#controls");
+  // The list of users has a button of the same name.
+  await page.getByText("Hall camera").waitFor();
   await tap(page, "Delete");
   await page.getByRole("button", { name: "Delete Siren" }).waitFor();
   expect(await page.getByRole("button", { name: "Delete Pat's tag" }).count()).toBe(0);
@@ -124,6 +126,7 @@ test("users and their tags can be removed while an extender is offline, but not 
   await page.getByText("Pat's tag").waitFor({ state: "detached" });
 
   await goTo(page, "#users");
+  await page.getByText("Pat Demo").waitFor();
   await tap(page, "Delete");
   await tap(page, "Delete Pat Demo");
   await page.getByText(accounts.partner.email).waitFor();
