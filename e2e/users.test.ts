@@ -264,6 +264,8 @@ test("if the polls don't say whether a user is a master, saving never changes th
   expect(simulator.sent("ModifyUser")).toMatchObject([{ newName: "Dana Doe", newUserRole: 1 }]);
   await tap(page, "OK");
 
+  // The last user's form may still be sliding out.
+  await page.getByText("User level").waitFor({ state: "detached" });
   simulator.house().addUser("kim@example.com", "Kim Demo", "master");
   await follow(page, /^Kim Demo$/);
   await page.getByText("User level").waitFor();
