@@ -7,14 +7,19 @@ import {
   showFingerprintAuth,
 } from "@/lib/plugins_util";
 import { openPopup } from "@/lib/popups";
+import { wait } from "@/lib/wait";
 import { onActivity, onResume, untilActive } from "@/platform/app_life";
 import { biometricsKey } from "@/platform/biometrics";
 import { isNative } from "@/platform/shell";
 import { storage } from "@/platform/storage";
+import { appState } from "@/services/navigation/app_state";
+import { updateAgent } from "@/services/polling/update_agent";
 import { pincodeService } from "@/services/session/pincode_service";
 import { type PincodeOptions, PincodePopup } from "./pincode_popup";
 
 const longestWait = 10_000;
+/** How long a browser's lock waits for the check of the session, in milliseconds. */
+const longestCheck = 3000;
 /** How long a PIN counts in a browser if the server doesn't answer, in milliseconds. */
 const longestUse = 30_000;
 
@@ -35,6 +40,8 @@ export class AskPincodePopup extends PincodePopup {
   #stopWaiting: (() => void) | undefined;
   /** The time since which the typed PIN has been waiting for the server. */
   #waitsSince = 0;
+  /** The check of the session that the first digit has begun. */
+  #check: Promise<void> | undefined;
 
   constructor(options: PincodeOptions) {
     super(options);
@@ -95,13 +102,23 @@ export class AskPincodePopup extends PincodePopup {
     return { label: getText("popupForget"), onTap: () => pincodeService.forgotPincode() };
   }
 
+  /** An idle browser has stopped polling, so the PIN may have been changed since. */
+  override press(digit: string): void {
+    if (!isNative() && updateAgent.isBehind()) this.#check ??= appState.resumePolling();
+    super.press(digit);
+  }
+
   protected override async validate(digits: string): Promise<void> {
-    const { storedPincode } = pincodeService;
-    if (!storedPincode) {
+    if (!pincodeService.storedPincode) {
       this.#waitForServer(digits);
       return;
     }
-    const isRight = this.#isRecognised || (await digestPincode(digits)) === storedPincode;
+    if (this.#check && updateAgent.isBehind()) {
+      this.show({ digits, title: getText("pincodeVerify"), isBusy: true, isWaiting: true });
+      await Promise.race([this.#check, wait(longestCheck)]);
+    }
+    const isRight =
+      this.#isRecognised || (await digestPincode(digits)) === pincodeService.storedPincode;
     // The app may have gone to the background meanwhile.
     if (digits !== this.digits) return;
     if (isRight) this.#open();

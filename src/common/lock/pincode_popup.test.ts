@@ -1,10 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { Vent } from "@/base/vent";
 import { blockingPopups } from "@/blocking_popups";
 import { digestPincode } from "@/lib/pincode_digest";
 import { checkFingerprintAvailable } from "@/lib/plugins_util";
 import { storage } from "@/platform/storage";
 import { popups } from "@/popups";
+import { appState } from "@/services/navigation/app_state";
+import { updateAgent } from "@/services/polling/update_agent";
 import {
   type BlockingPopupName,
   blockingLayerPopupManager,
@@ -431,4 +434,38 @@ test.each([
   if (opens) await vi.waitFor(() => expect(complete).toHaveBeenCalledOnce());
   else expect(title()).toBe("Enter your PIN");
   expect(isOpen()).toBe(!opens);
+});
+
+test.each([
+  ["takes the PIN that another phone has set since", true],
+  ["takes the PIN from before if the server doesn't answer in time", false],
+])("a browser that has locked itself %s", async (_what, isAnswered) => {
+  phone.remove();
+  let answer = () => {};
+  const createFetchListener = vi.fn(
+    () =>
+      new Promise<void>((resolve) => {
+        answer = resolve;
+      }),
+  );
+  appState.connect({ loginService: Object.assign(new Vent(), { createFetchListener }) });
+  updateAgent.agentModel.set({ polling: true });
+  appState.stopPolling();
+  const complete = vi.fn();
+  open("askPincode", { complete, notShowCancel: true });
+  type("1");
+  expect(createFetchListener).toHaveBeenCalledOnce();
+  type("234");
+  await vi.advanceTimersByTimeAsync(2000);
+  expect([title(), isOpen()]).toEqual(["Verifying", true]);
+  if (isAnswered) {
+    await pincodeService.setPinCodeFromServer(await digestPincode("5678"));
+    answer();
+    await vi.waitFor(() => expect(title()).toBe("Wrong code"));
+    vi.advanceTimersByTime(500);
+    type("5678");
+  } else vi.advanceTimersByTime(1000);
+  await vi.waitFor(() => expect(complete).toHaveBeenCalledOnce());
+  expect(createFetchListener).toHaveBeenCalledOnce();
+  updateAgent.resetPolling();
 });

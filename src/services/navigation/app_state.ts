@@ -35,7 +35,7 @@ interface Neighbours {
   hubState: Backbone.EventsMixin & { updateOfflineState(state: Partial<PanelState>): void };
   loginService: Backbone.EventsMixin & {
     /** Checks the stored session. Triggers "validateCredentialsCompleted" if it is still valid. */
-    createFetchListener(): void;
+    createFetchListener(): unknown;
   };
   pincode: Backbone.EventsMixin & {
     setNavigatedFromLogin(flag: boolean): void;
@@ -135,6 +135,11 @@ class AppState extends Backbone.Model<Partial<AppRecord>> {
     updateAgent.stopPolling();
   }
 
+  /** Ends the stop of an idle browser. Resolves once the server has answered. */
+  async resumePolling(): Promise<void> {
+    if (!this.isPollingActive()) await this.#neighbours.loginService?.createFetchListener();
+  }
+
   isPollingActive = () => Boolean(this.get("polling"));
 
   resetData(): void {
@@ -201,7 +206,7 @@ class AppState extends Backbone.Model<Partial<AppRecord>> {
 
   #resumeDesktop(): void {
     refreshAppCache().catch(() => console.log("applicationCache.update(); failed"));
-    if (!this.isPollingActive()) this.#neighbours.loginService?.createFetchListener();
+    void this.resumePolling();
   }
 }
 
