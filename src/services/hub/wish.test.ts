@@ -24,6 +24,13 @@ let answer: (outcome: Answer) => void;
 let replaced: number | undefined;
 let wish: Wish<number>;
 
+/** A poll's events. The device takes over what was reported only after the first one. */
+function poll(report: Partial<typeof device.attributes> = {}): void {
+  updateAgent.trigger("polling:received");
+  device.set(report);
+  pollingRecord.pollingModel.trigger("sync");
+}
+
 beforeEach(() => {
   vi.useFakeTimers();
   tellOfSilence.mockClear();
@@ -109,9 +116,9 @@ test.each([[[90, 70]], [[90, 70, 50]], [[90, 20]]])(
       await vi.advanceTimersByTimeAsync(1000);
     }
     for (const level of values) {
-      updateAgent.trigger("polling:received");
+      poll();
       expect([wish.pending, wish.seen]).toEqual([values.at(-1), values.at(-1)]);
-      device.set({ level });
+      poll({ level });
     }
     expect(wish.pending).toBeUndefined();
   },
@@ -122,7 +129,7 @@ test("a request that takes back an earlier one ends without a message if the hub
   void wish.ask(20);
   answer(reply(0));
   await vi.advanceTimersByTimeAsync(12_000);
-  updateAgent.trigger("polling:received");
+  poll();
   expect(wish.pending).toBeUndefined();
   await goOn();
   expect(tellOfSilence).not.toHaveBeenCalled();
@@ -136,16 +143,27 @@ test("a request that takes back an earlier one ends without a message if the hub
   expect(tellOfSilence).not.toHaveBeenCalled();
 });
 
+test("a message appears if the device carries out only the first of two requests, and the poll that shows it comes late", async () => {
+  void wish.ask(80);
+  void wish.ask(20);
+  answer(reply(0));
+  await vi.advanceTimersByTimeAsync(12_000);
+  poll({ level: 80, time: "19:01" });
+  expect(wish.pending).toBe(20);
+  await vi.advanceTimersByTimeAsync(8000);
+  expect(wish.shown).toBe(80);
+  expect(tellOfSilence).toHaveBeenCalledOnce();
+});
+
 test("a request that takes back an earlier one ends with the hub's next report if the device has the requested value", async () => {
   void wish.ask(80);
   device.set({ time: "19:01" });
   void wish.ask(20);
   answer(reply(0));
   await vi.advanceTimersByTimeAsync(0);
-  updateAgent.trigger("polling:received");
+  poll();
   expect(wish.pending).toBe(20);
-  device.set({ time: "19:02" });
-  updateAgent.trigger("polling:received");
+  poll({ time: "19:02" });
   expect(wish.pending).toBeUndefined();
   // Somebody else sets the device by hand.
   device.set({ level: 50 });
@@ -216,20 +234,19 @@ test.each<[string, () => unknown, number, number]>([
   await pass();
   expect(wish.pending).toBe(80);
   expect(tellOfSilence).not.toHaveBeenCalled();
-  device.set({ level });
   isBehind.mockReturnValue(false);
-  pollingRecord.pollingModel.trigger("sync");
+  poll({ level });
   expect(wish.pending).toBeUndefined();
   expect(tellOfSilence).toHaveBeenCalledTimes(timesTold);
 });
 
 test("a request for a value that the device already has ends with the first poll after the reply", async () => {
   void wish.ask(20);
-  updateAgent.trigger("polling:received");
+  poll();
   expect(wish.pending).toBe(20);
   answer(reply(0));
   await vi.advanceTimersByTimeAsync(0);
-  updateAgent.trigger("polling:received");
+  poll();
   expect(wish.pending).toBeUndefined();
 });
 
@@ -240,7 +257,7 @@ test("a request for a value that the device already has ends with the next poll,
   answer({ kind: "failure", failure: {} });
   await vi.advanceTimersByTimeAsync(0);
   expect(wish.pending).toBe(20);
-  updateAgent.trigger("polling:received");
+  poll();
   expect(wish.pending).toBeUndefined();
 });
 

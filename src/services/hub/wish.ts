@@ -2,7 +2,7 @@ import type Backbone from "backbone";
 import { isEqual } from "underscore";
 import { Vent } from "@/base/vent";
 import { onPause } from "@/platform/app_life";
-import { updateAgent } from "@/services/polling/update_agent";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { type CommandFailure, errorManager } from "@/services/requests/error_manager";
 import { takeBackExplanation } from "@/services/requests/explanations";
 import { isAccepted, type Outcome } from "@/services/requests/sync";
@@ -97,7 +97,8 @@ export class Wish<Value> extends Vent {
     this.#options = options;
     this.look();
     this.listenTo(options.source, "change add reset", this.#takeReport);
-    this.listenTo(updateAgent, "polling:received", this.#checkIfReached);
+    // At the end of a poll, the devices have taken over what it has reported.
+    this.listenTo(pollingRecord.pollingModel, "sync", this.#checkIfReached);
     this.listenTo(errorManager, "command:failed", this.#fail);
   }
 

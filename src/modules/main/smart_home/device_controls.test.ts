@@ -4,7 +4,6 @@ import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import type { ZwaveLedBulb } from "@/services/devices/kinds/zwave_led_bulb";
 import { pollingRecord } from "@/services/polling/polling_record";
-import { updateAgent } from "@/services/polling/update_agent";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { ZwaveAction } from "@/wire/zwave";
 import { setAttributes } from "../../../../simulator/zwave_nodes";
@@ -144,7 +143,7 @@ test.each([
   const bulb = findHeld("Kids RGB Led Bulb") as ZwaveLedBulb;
   void deviceWish(bulb, light).ask({ ...light.report(bulb), color: [0, 0, 7, 0, 0] } as BulbLight);
   await vi.advanceTimersByTimeAsync(1000);
-  updateAgent.trigger("polling:received");
+  pollingRecord.pollingModel.trigger("sync");
   expect(isAwaited(bulb)).toBe(isUnderWay);
 });
 
@@ -161,7 +160,7 @@ test("a thermostat that was switched on and off again has reached its state, alt
   setAttributes(thermostat, { ...values, THERMOSTAT_SETPOINT_SetpointType: "2" });
   await house.takeDevices();
   await vi.advanceTimersByTimeAsync(12_000);
-  updateAgent.trigger("polling:received");
+  pollingRecord.pollingModel.trigger("sync");
   expect(wish.pending).toBeUndefined();
 });
 

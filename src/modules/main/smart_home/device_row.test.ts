@@ -2,6 +2,7 @@ import { render } from "lit-html";
 import { afterEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { hubState } from "@/services/hub/panel_state";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import { setAttributes } from "../../../../simulator/zwave_nodes";
@@ -66,7 +67,7 @@ test("an outlet shows the state that was chosen last, for itself or for the whol
   for (const [name, isOn] of choices) {
     void deviceWish(findHeld(name), onOff).ask(isOn);
     await vi.advanceTimersByTimeAsync(1000);
-    updateAgent.trigger("polling:received");
+    pollingRecord.pollingModel.trigger("sync");
     const place = document.createElement("div");
     render(
       outletRow(findHeld("Desk-1"), () => {}),

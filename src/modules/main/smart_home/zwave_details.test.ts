@@ -481,7 +481,7 @@ test("choices for the heating stay if it rounds what was applied to whole °C", 
   tap("Down");
   tap("Apply");
   await vi.advanceTimersByTimeAsync(1000);
-  updateAgent.trigger("polling:received");
+  pollingRecord.pollingModel.trigger("sync");
   expect(screen?.wish.pending).toBeUndefined();
 });
 
