@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { dataHandler } from "@/services/polling/data_handler";
 import { updateAgent } from "@/services/polling/update_agent";
 import { dataModel } from "@/services/session/data_model";
 import { endHub } from "@/services/session/lifetime";
@@ -9,6 +10,9 @@ import { accounts, password } from "../../../simulator/world";
 import { describeContact, emergencyContacts } from "./emergency_contacts";
 
 let simulator: Simulator;
+
+dataHandler.connect({ emergencyContacts });
+dataHandler.start();
 
 const contact = (firstName: string, order: number | string) => ({
   firstName,
@@ -74,6 +78,24 @@ test("deleting a contact doesn't move the others, and isn't undone by a poll wit
   expect(sent()).toEqual([["1 Ann", "3 Cleo"]]);
   emergencyContacts.updateData(stale);
   expect(names()).toEqual(["Ann", "-", "Cleo", "-"]);
+});
+
+test("a poll that was sent before a contact was deleted, but is answered after that, doesn't bring the contact back", async () => {
+  const { hub } = simulator.house();
+  hub.contacts = ["Ann", "Ben", "Cleo"].map((name, at) => contact(name, at + 1));
+  updateAgent.agentModel.set({ polling: true });
+  const answer = simulator.faults.hold("getState");
+  const poll = updateAgent.requestUpdate();
+  simulator.faults.add({ delay: 20 }, { on: "UpdateContacts" });
+  await emergencyContacts.deleteContact(find("Ben"));
+  // Somebody else's change must not get lost with the old contacts.
+  hub.contacts = [...hub.contacts, contact("Dora", 4)];
+  answer();
+  await poll;
+  expect(names()).toEqual(["Ann", "-", "Cleo", "-"]);
+  await updateAgent.requestUpdate();
+  expect(names()).toEqual(["Ann", "-", "Cleo", "Dora"]);
+  updateAgent.resetPolling();
 });
 
 test("if the user leaves the list while a contact is being deleted, that contact isn't saved again", async () => {

@@ -2,6 +2,7 @@ import { range } from "underscore";
 import { Model } from "@/base/model";
 import { sameId } from "@/lib/ids";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { isAccepted, type Outcome, post } from "@/services/requests/sync";
 import { hubAccountFields } from "@/services/session/data_model";
@@ -33,6 +34,8 @@ interface Contacts {
  */
 class EmergencyContacts extends Model<Contacts> {
   #lastReceived: readonly EmergencyContact[] | undefined;
+  /** When the server accepted the last change. */
+  #savedAt = 0;
   /**
    * Set while a list is being sent, or is about to be. A second one, sent at the same time, would
    * undo the first.
@@ -41,12 +44,18 @@ class EmergencyContacts extends Model<Contacts> {
 
   clearData(): void {
     this.sending = undefined;
+    this.#savedAt = 0;
   }
 
   /** A poll without changes to the contacts passes the same array again. */
   updateData(received: readonly EmergencyContact[]): void {
     if (received === this.#lastReceived) return;
     this.#lastReceived = received;
+    // A poll that was sent before the last change was accepted may still bring the old contacts.
+    if ((pollingRecord.pollingModel.get("requestedAt") ?? 0) < this.#savedAt) {
+      updateAgent.askForAll();
+      return;
+    }
     const polled = received.filter((contact) => contact);
     // Drops an unsaved order if the contacts have changed places on the server, since it was made
     // for the old places. If the poll already returns the new order, it would even be applied
@@ -151,6 +160,7 @@ class EmergencyContacts extends Model<Contacts> {
     const outcome = await sending;
     if (this.sending === sending) this.sending = undefined;
     if (outcome.kind === "outdated") return outcome;
+    if (isAccepted(outcome)) this.#savedAt = Date.now();
     // Drops the new order even after a failure, so that the list shows what the server has.
     this.set({ ...(isAccepted(outcome) && { polled: Contacts }), moved: undefined });
     return outcome;
