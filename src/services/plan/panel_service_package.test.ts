@@ -3,6 +3,7 @@ import { PubSubService } from "@/base/bus";
 import type { OpenPopupMessage } from "@/lib/popups";
 import { storage } from "@/platform/storage";
 import { navigationState } from "@/services/navigation/navigation_state";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { dataModel } from "@/services/session/data_model";
 import { visit } from "@/testing/visit";
 import type { PlanOffer, PlanRecord } from "@/wire/plan";
@@ -70,8 +71,10 @@ test("when a poll brings a plan with another name, one message says so, and its 
   const reload = vi.spyOn(location, "reload").mockImplementation(() => {});
   plan.updateData(polled());
   simulator.house().changePlan("restricted");
-  plan.updateData(polled());
-  plan.updateData(polled());
+  for (let poll = 0; poll < 2; poll += 1) {
+    plan.updateData(polled());
+    pollingRecord.pollingModel.trigger("sync");
+  }
   expect(changes).toEqual([true, false, false]);
   expect(popups).toMatchObject([
     { options: { modelParams: { title: "Service level update", button: "OK" } } },

@@ -6,6 +6,7 @@ import { showMessage } from "@/lib/messages";
 import type { PopupHandle } from "@/lib/popups";
 import { isDisarmNeeded, keepOffDisarm } from "@/services/arming/way_to_disarm";
 import { hubState } from "@/services/hub/panel_state";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { forHub } from "@/services/session/lifetime";
 import type { ExternalParties } from "@/wire/external_parties";
 import type { PlanRecord, Restrictions } from "@/wire/plan";
@@ -79,6 +80,14 @@ class PanelServicePackage extends Model<PlanFields> {
   /** The open message about that. */
   #restartNotice: PopupHandle | undefined;
 
+  constructor() {
+    super();
+    // Only at the end of a poll is it known whether the house is armed.
+    this.listenTo(pollingRecord.pollingModel, "sync", () => {
+      if (this.#isRestartDue) this.#askForRestart();
+    });
+  }
+
   updateData(plan?: PlanRecord, lastUpdateTime?: Time, cameraPlan?: CameraPlan): void {
     this.lastUpdateTime = lastUpdateTime;
     this.cameraPlan = cameraPlan;
@@ -88,7 +97,6 @@ class PanelServicePackage extends Model<PlanFields> {
       plan !== undefined && !isOtherPlan && isServicePackageDataChanged(this.attributes, plan);
     if (plan) this.set(plan);
     this.#isRestartDue ||= isOtherPlan;
-    if (this.#isRestartDue) this.#askForRestart();
     PubSubService.publish("PanelServicePackage:ServicePackageDataChanged", isChanged);
   }
 
@@ -101,7 +109,7 @@ class PanelServicePackage extends Model<PlanFields> {
 
   /**
    * Tells the user that the plan has changed, and restarts the app: all screens depend on the plan.
-   * Called with each poll until then, since the message waits while it would cover "Disarm".
+   * Called at the end of each poll until then, since the message waits while it would cover "Disarm".
    */
   #askForRestart(): void {
     if (this.#restartNotice || isDisarmNeeded()) return;

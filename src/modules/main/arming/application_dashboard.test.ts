@@ -330,6 +330,21 @@ test('the message that the plan has changed doesn\'t cover "Disarm": it waits un
   expect(dialogs()).toEqual([]);
 });
 
+test('the message that the plan has changed opens with the first poll after a pause, so that it can\'t come after "Arm Away", and never in another house', async () => {
+  updateAgent.stopPolling();
+  home().changePlan("restricted");
+  void loginService.createFetchListener();
+  await wait(10);
+  expect(dialogs()).toEqual([expect.stringMatching(/^Service level update/)]);
+  home().arm(1, true);
+  await wait(3000);
+  expect(dialogs()).toEqual([]);
+  vi.spyOn(appState, "switchHub").mockReturnValueOnce();
+  hubsService.changeHub(1002, "Cottage");
+  await wait(6000);
+  expect([word(), dialogs()]).toEqual(["Disarmed", []]);
+});
+
 const reminder = [expect.stringMatching(/^Password reminder/)];
 test.each([
   ["three days before the end only comes in a disarmed house", 3, []],
