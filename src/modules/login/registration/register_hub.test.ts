@@ -169,6 +169,24 @@ test.each([
   expect(simulator.sent("SetPanelData")).toHaveLength(1);
 });
 
+test.each([
+  ["the list of hubs", "GetUserPanels", 1],
+  ["the state of each hub", "getState", 3],
+])(
+  "the registration succeeds although its answer is lost, and so is the first one with %s",
+  async (_what, on, times) => {
+    vi.useFakeTimers();
+    prepare("existing");
+    simulator.faults.add(lost, { on: "AddExistingUserToNewPanel" });
+    simulator.faults.add({ drop: true }, { on, times });
+    const registered = registerHub("Hut");
+    await vi.advanceTimersByTimeAsync(20_000);
+    vi.useRealTimers();
+    await registered;
+    expect([location.hash, messages]).toEqual(["#ftrStepFour", []]);
+  },
+);
+
 test("if the user goes back and registers the hub again before the answer, only one request is sent", async () => {
   prepare("existing");
   simulator.faults.add({ delay: 20 }, { on: "AddExistingUserToNewPanel" });
