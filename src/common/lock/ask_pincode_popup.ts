@@ -19,7 +19,7 @@ import { type PincodeOptions, PincodePopup } from "./pincode_popup";
 
 const longestWait = 10_000;
 /** How long a browser's lock waits for the check of the session, in milliseconds. */
-const longestCheck = 3000;
+const longestCheck = 5000;
 /** How long a PIN counts in a browser if the server doesn't answer, in milliseconds. */
 const longestUse = 30_000;
 
@@ -40,7 +40,7 @@ export class AskPincodePopup extends PincodePopup {
   #stopWaiting: (() => void) | undefined;
   /** The time since which the typed PIN has been waiting for the server. */
   #waitsSince = 0;
-  /** The check of the session that the first digit has begun. */
+  /** The check of the session while it runs. */
   #check: Promise<void> | undefined;
 
   constructor(options: PincodeOptions) {
@@ -104,7 +104,11 @@ export class AskPincodePopup extends PincodePopup {
 
   /** An idle browser has stopped polling, so the PIN may have been changed since. */
   override press(digit: string): void {
-    if (!isNative() && updateAgent.isBehind()) this.#check ??= appState.resumePolling();
+    if (!isNative() && updateAgent.isBehind()) {
+      this.#check ??= appState.resumePolling(true).finally(() => {
+        this.#check = undefined;
+      });
+    }
     super.press(digit);
   }
 
@@ -113,7 +117,7 @@ export class AskPincodePopup extends PincodePopup {
       this.#waitForServer(digits);
       return;
     }
-    if (this.#check && updateAgent.isBehind()) {
+    if (this.#check) {
       this.show({ digits, title: getText("pincodeVerify"), isBusy: true, isWaiting: true });
       await Promise.race([this.#check, wait(longestCheck)]);
     }

@@ -460,11 +460,12 @@ test.each([
   expect([title(), isOpen()]).toEqual(["Verifying", true]);
   if (isAnswered) {
     await pincodeService.setPinCodeFromServer(await digestPincode("5678"));
+    updateAgent.agentModel.set({ isBehind: false });
     answer();
     await vi.waitFor(() => expect(title()).toBe("Wrong code"));
     vi.advanceTimersByTime(500);
     type("5678");
-  } else vi.advanceTimersByTime(1000);
+  } else vi.advanceTimersByTime(3000);
   await vi.waitFor(() => expect(complete).toHaveBeenCalledOnce());
   expect(createFetchListener).toHaveBeenCalledOnce();
   updateAgent.resetPolling();

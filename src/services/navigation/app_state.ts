@@ -35,7 +35,7 @@ interface Neighbours {
   hubState: Backbone.EventsMixin & { updateOfflineState(state: Partial<PanelState>): void };
   loginService: Backbone.EventsMixin & {
     /** Checks the stored session. Triggers "validateCredentialsCompleted" if it is still valid. */
-    createFetchListener(): unknown;
+    createFetchListener(isQuiet?: boolean): unknown;
   };
   pincode: Backbone.EventsMixin & {
     setNavigatedFromLogin(flag: boolean): void;
@@ -135,9 +135,9 @@ class AppState extends Backbone.Model<Partial<AppRecord>> {
     updateAgent.stopPolling();
   }
 
-  /** Ends the stop of an idle browser. Resolves once the server has answered. */
-  async resumePolling(): Promise<void> {
-    if (!this.isPollingActive()) await this.#neighbours.loginService?.createFetchListener();
+  /** Checks the session, and then polls again, if an idle browser has stopped that. */
+  async resumePolling(isQuiet = false): Promise<void> {
+    if (!this.isPollingActive()) await this.#neighbours.loginService?.createFetchListener(isQuiet);
   }
 
   isPollingActive = () => Boolean(this.get("polling"));

@@ -266,9 +266,10 @@ class LoginService extends Vent {
   /**
    * Checks with the server that the session is still valid, and repeats this until there is an
    * answer. A new check replaces one that is still running. It stops when the session ends or the
-   * user leaves the app, since each return begins a new one.
+   * user leaves the app, since each return begins a new one. With `isQuiet`, it gives up at once
+   * without an answer, and says nothing.
    */
-  async createFetchListener(): Promise<void> {
+  async createFetchListener(isQuiet = false): Promise<void> {
     stopMediaPlayer();
     const isHubSwitch = Boolean(appState.get("navigatedFromSwitchHub"));
     appState.unset("passwordPolicyAlreadyHandled");
@@ -293,6 +294,7 @@ class LoginService extends Vent {
         this.#endCheck(reply, isHubSwitch);
         return;
       }
+      if (isQuiet) return;
       // The loading popup would cover the menu and the choice of a hub, which the user needs if
       // this hub doesn't answer.
       closePopup("loading");
