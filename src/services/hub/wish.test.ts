@@ -143,17 +143,25 @@ test("a request that takes back an earlier one ends without a message if the hub
   expect(tellOfSilence).not.toHaveBeenCalled();
 });
 
-test("a message appears if the device carries out only the first of two requests, and the poll that shows it comes late", async () => {
-  void wish.ask(80);
-  void wish.ask(20);
-  answer(reply(0));
-  await vi.advanceTimersByTimeAsync(12_000);
-  poll({ level: 80, time: "19:01" });
-  expect(wish.pending).toBe(20);
-  await vi.advanceTimersByTimeAsync(8000);
-  expect(wish.shown).toBe(80);
-  expect(tellOfSilence).toHaveBeenCalledOnce();
-});
+test.each([
+  ["a late one", 12_000, 20],
+  ["the first one after the time is up", 20_000, undefined],
+])(
+  "a message appears if the device carries out only the first of two requests, and %s of the polls shows it",
+  async (_poll, time, pending) => {
+    void wish.ask(80);
+    void wish.ask(20);
+    answer(reply(0));
+    await vi.advanceTimersByTimeAsync(time);
+    expect(tellOfSilence).not.toHaveBeenCalled();
+    poll({ level: 80, time: "19:01" });
+    expect(wish.pending).toBe(pending);
+    await vi.advanceTimersByTimeAsync(20_000 - time);
+    poll();
+    expect(wish.shown).toBe(80);
+    expect(tellOfSilence).toHaveBeenCalledOnce();
+  },
+);
 
 test("a request that takes back an earlier one ends with the hub's next report if the device has the requested value", async () => {
   void wish.ask(80);

@@ -190,8 +190,16 @@ export class Wish<Value> extends Vent {
     const wasAway = !this.#limit?.hasPolled;
     this.end();
     this.#surprise(value);
-    if (this.#isReached(value)) return;
-    this.#options.tellOfSilence(value, this.#hasReported(asked), wasAway);
+    const tell = () => {
+      if (this.#asked || this.#isReached(value)) return;
+      this.#options.tellOfSilence(value, this.#hasReported(asked), wasAway);
+    };
+    tell();
+    // If the last polls got lost, only the next one shows that the device has carried out an earlier
+    // request instead.
+    if (asked.replaced.length && this.#isReached(value)) {
+      this.listenToOnce(pollingRecord.pollingModel, "sync", tell);
+    }
   }
 
   /** Whether any report has come since the request, apart from those about an earlier one. */
