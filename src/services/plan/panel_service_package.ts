@@ -7,6 +7,7 @@ import type { PopupHandle } from "@/lib/popups";
 import { isDisarmNeeded, keepOffDisarm } from "@/services/arming/way_to_disarm";
 import { hubState } from "@/services/hub/panel_state";
 import { pollingRecord } from "@/services/polling/polling_record";
+import { popupManager } from "@/services/popups/popup_manager";
 import { forHub } from "@/services/session/lifetime";
 import type { ExternalParties } from "@/wire/external_parties";
 import type { PlanRecord, Restrictions } from "@/wire/plan";
@@ -109,10 +110,11 @@ class PanelServicePackage extends Model<PlanFields> {
 
   /**
    * Tells the user that the plan has changed, and restarts the app: all screens depend on the plan.
-   * Called at the end of each poll until then, since the message waits while it would cover "Disarm".
+   * Called at the end of each poll until then, since the message waits while it would cover "Disarm"
+   * or a question, such as whether to arm the house with an open window.
    */
   #askForRestart(): void {
-    if (this.#restartNotice || isDisarmNeeded()) return;
+    if (this.#restartNotice || popupManager.popupStack.length || isDisarmNeeded()) return;
     const notice = showMessage(texts.popupChangeServicePackage, () => {
       location.hash = "#dashboard";
       location.reload();

@@ -345,6 +345,19 @@ test('the message that the plan has changed opens with the first poll after a pa
   expect([word(), dialogs()]).toEqual(["Disarmed", []]);
 });
 
+test("the message that the plan has changed waits until the question about an open window is answered", async () => {
+  home().open("Kitchen window");
+  await wait(3000);
+  await tap("Arm Away");
+  await vi.dynamicImportSettled();
+  home().changePlan("restricted");
+  await wait(3000);
+  expect(dialogs()).toEqual([expect.stringMatching(/^Arm Arming prevented by: Open Zones/)]);
+  await tap("Cancel");
+  await wait(3000);
+  expect(dialogs()).toEqual([expect.stringMatching(/^Service level update/)]);
+});
+
 const reminder = [expect.stringMatching(/^Password reminder/)];
 test.each([
   ["three days before the end only comes in a disarmed house", 3, []],
