@@ -1,7 +1,7 @@
 /**
  * The functions of Underscore that Backbone and the client use, each imported from its own file,
- * since the library's index would bring in all of them. Backbone's models and collections have all
- * of their usual methods but "chain".
+ * since the library's index would bring in all of them. Backbone's models and collections lack the
+ * methods that nobody calls, such as "chain" and "groupBy".
  */
 export { default as clone } from "underscore/modules/clone.js";
 export {
@@ -9,11 +9,9 @@ export {
   default as include,
   default as includes,
 } from "underscore/modules/contains.js";
-export { default as countBy } from "underscore/modules/countBy.js";
 export { default as create } from "underscore/modules/create.js";
 export { default as defaults } from "underscore/modules/defaults.js";
 export { default as defer } from "underscore/modules/defer.js";
-export { default as difference } from "underscore/modules/difference.js";
 export { default as each, default as forEach } from "underscore/modules/each.js";
 export { default as escape } from "underscore/modules/escape.js";
 export { default as all, default as every } from "underscore/modules/every.js";
@@ -21,16 +19,11 @@ export { default as extend } from "underscore/modules/extend.js";
 export { default as filter, default as select } from "underscore/modules/filter.js";
 export { default as detect, default as find } from "underscore/modules/find.js";
 export { default as findIndex } from "underscore/modules/findIndex.js";
-export { default as findLastIndex } from "underscore/modules/findLastIndex.js";
 export { default as first, default as head, default as take } from "underscore/modules/first.js";
 export { default as functions } from "underscore/modules/functions.js";
-export { default as groupBy } from "underscore/modules/groupBy.js";
 export { default as has } from "underscore/modules/has.js";
-export { default as indexBy } from "underscore/modules/indexBy.js";
 export { default as indexOf } from "underscore/modules/indexOf.js";
-export { default as initial } from "underscore/modules/initial.js";
 export { default as invert } from "underscore/modules/invert.js";
-export { default as invoke } from "underscore/modules/invoke.js";
 export { default as isArray } from "underscore/modules/isArray.js";
 export { default as isEmpty } from "underscore/modules/isEmpty.js";
 export { default as isEqual } from "underscore/modules/isEqual.js";
@@ -45,8 +38,6 @@ export { default as lastIndexOf } from "underscore/modules/lastIndexOf.js";
 export { default as collect, default as map } from "underscore/modules/map.js";
 export { default as mapObject } from "underscore/modules/mapObject.js";
 export { default as matches } from "underscore/modules/matcher.js";
-export { default as max } from "underscore/modules/max.js";
-export { default as min } from "underscore/modules/min.js";
 export { default as omit } from "underscore/modules/omit.js";
 export { default as once } from "underscore/modules/once.js";
 export { default as pairs } from "underscore/modules/pairs.js";
@@ -58,16 +49,12 @@ export {
   default as inject,
   default as reduce,
 } from "underscore/modules/reduce.js";
-export { default as foldr, default as reduceRight } from "underscore/modules/reduceRight.js";
 export { default as reject } from "underscore/modules/reject.js";
 export { default as drop, default as rest, default as tail } from "underscore/modules/rest.js";
 export { default as result } from "underscore/modules/result.js";
-export { default as sample } from "underscore/modules/sample.js";
-export { default as shuffle } from "underscore/modules/shuffle.js";
 export { default as size } from "underscore/modules/size.js";
 export { default as any, default as some } from "underscore/modules/some.js";
 export { default as sortBy } from "underscore/modules/sortBy.js";
 export { default as toArray } from "underscore/modules/toArray.js";
 export { default as uniqueId } from "underscore/modules/uniqueId.js";
 export { default as values } from "underscore/modules/values.js";
-export { default as without } from "underscore/modules/without.js";
