@@ -138,26 +138,26 @@ test("a request that takes back an earlier one ends without a message if the hub
   void wish.ask(80);
   void wish.ask(20);
   answer(reply(0));
-  await vi.advanceTimersByTimeAsync(20_000);
+  await vi.advanceTimersByTimeAsync(60_000);
+  poll();
   expect(wish.pending).toBeUndefined();
   expect(tellOfSilence).not.toHaveBeenCalled();
 });
 
 test.each([
-  ["a late one", 12_000, 20],
-  ["the first one after the time is up", 20_000, undefined],
+  ["comes late", 12_000],
+  ["comes only after the time is up", 25_000],
 ])(
-  "a message appears if the device carries out only the first of two requests, and %s of the polls shows it",
-  async (_poll, time, pending) => {
+  "a message appears if the device carries out only the first of two requests, and the poll that shows it %s",
+  async (_when, time) => {
     void wish.ask(80);
     void wish.ask(20);
     answer(reply(0));
     await vi.advanceTimersByTimeAsync(time);
-    expect(tellOfSilence).not.toHaveBeenCalled();
     poll({ level: 80, time: "19:01" });
-    expect(wish.pending).toBe(pending);
-    await vi.advanceTimersByTimeAsync(20_000 - time);
-    poll();
+    expect(wish.pending).toBe(20);
+    expect(tellOfSilence).not.toHaveBeenCalled();
+    await vi.advanceTimersByTimeAsync(10_000);
     expect(wish.shown).toBe(80);
     expect(tellOfSilence).toHaveBeenCalledOnce();
   },

@@ -187,19 +187,17 @@ export class Wish<Value> extends Vent {
   /** Ends a request about which the hub has reported nothing in time. */
   #giveUp(asked: Asked<Value>): void {
     const { value } = asked;
+    // The last polls got lost, or they would have ended the request. The device may have carried out
+    // an earlier one instead, which only the next poll shows.
+    if (asked.replaced.length && this.#isReached(value)) {
+      this.#limit = new TimeLimit(reportTime, () => this.#giveUp(asked));
+      return;
+    }
     const wasAway = !this.#limit?.hasPolled;
     this.end();
     this.#surprise(value);
-    const tell = () => {
-      if (this.#asked || this.#isReached(value)) return;
-      this.#options.tellOfSilence(value, this.#hasReported(asked), wasAway);
-    };
-    tell();
-    // If the last polls got lost, only the next one shows that the device has carried out an earlier
-    // request instead.
-    if (asked.replaced.length && this.#isReached(value)) {
-      this.listenToOnce(pollingRecord.pollingModel, "sync", tell);
-    }
+    if (this.#isReached(value)) return;
+    this.#options.tellOfSilence(value, this.#hasReported(asked), wasAway);
   }
 
   /** Whether any report has come since the request, apart from those about an earlier one. */
