@@ -40,8 +40,6 @@ export class AskPincodePopup extends PincodePopup {
   #stopWaiting: (() => void) | undefined;
   /** The time since which the typed PIN has been waiting for the server. */
   #waitsSince = 0;
-  /** The check of the session while it runs. */
-  #check: Promise<void> | undefined;
 
   constructor(options: PincodeOptions) {
     super(options);
@@ -103,12 +101,12 @@ export class AskPincodePopup extends PincodePopup {
   }
 
   /** An idle browser has stopped polling, so the PIN may have been changed since. */
+  #isPinOld(): boolean {
+    return !isNative() && Boolean(this.options.notShowCancel) && updateAgent.isBehind();
+  }
+
   override press(digit: string): void {
-    if (!isNative() && updateAgent.isBehind()) {
-      this.#check ??= appState.resumePolling(true).finally(() => {
-        this.#check = undefined;
-      });
-    }
+    if (this.#isPinOld()) void appState.checkIdleSession();
     super.press(digit);
   }
 
@@ -117,9 +115,9 @@ export class AskPincodePopup extends PincodePopup {
       this.#waitForServer(digits);
       return;
     }
-    if (this.#check) {
+    if (this.#isPinOld()) {
       this.show({ digits, title: getText("pincodeVerify"), isBusy: true, isWaiting: true });
-      await Promise.race([this.#check, wait(longestCheck)]);
+      await Promise.race([appState.checkIdleSession(), wait(longestCheck)]);
     }
     const isRight =
       this.#isRecognised || (await digestPincode(digits)) === pincodeService.storedPincode;

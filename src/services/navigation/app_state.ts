@@ -6,7 +6,7 @@ import { isNative } from "@/platform/shell";
 import { pollingPolicy } from "@/services/polling/polling_policy";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
-import { forPhone } from "@/services/session/lifetime";
+import { forPhone, whileSessionLasts } from "@/services/session/lifetime";
 import { loginRecord } from "@/services/session/login_record";
 import type { PanelSettings, PanelState, SystemState } from "@/wire/hubs";
 import type { PollingReply } from "@/wire/polling";
@@ -52,6 +52,7 @@ interface Neighbours {
 /** The app's overall state, and the events by which header, footer and screens reach each other. */
 class AppState extends Backbone.Model<Partial<AppRecord>> {
   #neighbours: Partial<Neighbours> = {};
+  #idleCheck: Promise<void> | undefined;
 
   override defaults(): Partial<AppRecord> {
     return { polling: false, alarmPopup: false };
@@ -135,9 +136,18 @@ class AppState extends Backbone.Model<Partial<AppRecord>> {
     updateAgent.stopPolling();
   }
 
-  /** Checks the session, and then polls again, if an idle browser has stopped that. */
-  async resumePolling(isQuiet = false): Promise<void> {
-    if (!this.isPollingActive()) await this.#neighbours.loginService?.createFetchListener(isQuiet);
+  /**
+   * Checks the session once, if an idle browser has stopped polling. Polling goes on if the server
+   * answers.
+   */
+  async checkIdleSession(): Promise<void> {
+    if (this.isPollingActive()) return;
+    const check = async () => {
+      await this.#neighbours.loginService?.createFetchListener(true);
+      this.#idleCheck = undefined;
+    };
+    this.#idleCheck ??= check();
+    await this.#idleCheck;
   }
 
   isPollingActive = () => Boolean(this.get("polling"));
@@ -206,7 +216,11 @@ class AppState extends Backbone.Model<Partial<AppRecord>> {
 
   #resumeDesktop(): void {
     refreshAppCache().catch(() => console.log("applicationCache.update(); failed"));
-    void this.resumePolling();
+    const goOn = whileSessionLasts(() => {
+      if (!this.isPollingActive()) this.#neighbours.loginService?.createFetchListener();
+    });
+    if (this.#idleCheck) void this.#idleCheck.then(goOn);
+    else goOn();
   }
 }
 

@@ -318,8 +318,11 @@ class PincodeService extends Vent implements Lock {
   }
 
   #lockIdleDesktop(): boolean {
-    if (this.pincodePopupNotShowCancel || !this.#isLockedOnReturn()) return false;
+    if (!this.#isLockedOnReturn()) return false;
+    // Starts again with the next click, or once polling has.
+    this.#idleWatch.stop();
     this.trigger("desktopPincodeTimeout");
+    if (this.pincodePopupNotShowCancel) return false;
     this.askForPincodeOnResume();
     return true;
   }
