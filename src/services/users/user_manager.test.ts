@@ -99,6 +99,26 @@ describe("the list of the hub's users", () => {
     expect(names()).toEqual(["Dana Demo"]);
   });
 
+  test("a poll that was sent before a user was changed, but is answered after it, doesn't bring back the old record", async () => {
+    const { email } = accounts.partner;
+    const id = userManager.getUserByEmail(email)?.id ?? 0;
+    simulator.account(demo).name = "Dana Next";
+    simulator.account(email).name = "Pat Next";
+    simulator.faults.add({ delay: 2000 }, { on: "getState" });
+    await vi.advanceTimersByTimeAsync(4000);
+    // The server has accepted this change.
+    simulator.account(email).phone = "01632960009";
+    userManager.keepChange(id, { phoneNumber: "01632960009" });
+    await vi.advanceTimersByTimeAsync(1500);
+    expect(names()).toEqual(["Dana Next", "Pat Demo", "Installer", "Guard"]);
+    expect(userManager.getUser(id)?.phoneNumber).toBe("01632960009");
+    await poll();
+    expect(userManager.getUser(id)).toMatchObject({
+      name: "Pat Next",
+      phoneNumber: "01632960009",
+    });
+  });
+
   test("a user who was removed and added again is listed only once", async () => {
     const [, pat] = userManager.getUsers();
     userManager.updateData([{ ...pat, id: 99, email: "PARTNER@example.com" } as never], [], false);

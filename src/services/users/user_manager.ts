@@ -3,6 +3,7 @@ import { PubSubService } from "@/base/bus";
 import { EventBase } from "@/base/vent";
 import { codes } from "@/codes";
 import { sameId, sameText } from "@/lib/ids";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { dataModel } from "@/services/session/data_model";
 import { forHub } from "@/services/session/lifetime";
 import type { EmailConfirmationStatus } from "@/wire/account";
@@ -21,11 +22,15 @@ const { master, standard } = codes.userRole;
 class UserManager extends EventBase {
   #users: UserRecord[] = [];
   #deleteCandidate: string | undefined;
+  /** The user who was changed last, and when the server accepted that. */
+  #saved: { id: Id; at: number } | undefined;
 
   updateData(changed: UserRecord[], deleted: { id: number }[], overwrite: boolean): void {
     const known = [...this.#users];
     if (overwrite && changed.length) this.#users = [];
-    attemptEach(changed, (record) => this.#merge(complete(record, known)));
+    attemptEach(changed, (record) =>
+      this.#merge(this.#findNewer(record, known) ?? complete(record, known)),
+    );
     for (const { id } of deleted) this.#remove(id);
     // A full poll doesn't name the users who are gone. It only lacks them.
     const isOneGone = known.some(({ id }) => !this.getUser(id));
@@ -36,6 +41,16 @@ class UserManager extends EventBase {
       "userManager:emailConfirmationStatusUpdate",
       this.getCurrentUser()?.EmailConfirmationStatus,
     );
+  }
+
+  /**
+   * Returns the known record if the poll was sent before the user's last change was accepted. It may
+   * still bring the old one, and the next change would send that.
+   */
+  #findNewer({ id }: UserRecord, known: readonly UserRecord[]): UserRecord | undefined {
+    const { requestedAt = 0 } = pollingRecord.pollingModel.attributes;
+    const isOld = sameId(id, this.#saved?.id) && requestedAt < (this.#saved?.at ?? 0);
+    return isOld ? known.find((user) => sameId(user.id, id)) : undefined;
   }
 
   /**
@@ -57,6 +72,7 @@ class UserManager extends EventBase {
   keepChange(id: Id, fields: Partial<UserRecord>): void {
     const user = this.getUser(id);
     if (!user) return;
+    this.#saved = { id, at: Date.now() };
     this.#merge({ ...user, ...fields });
     this.trigger("change");
   }
@@ -65,6 +81,7 @@ class UserManager extends EventBase {
   reset(users: UserRecord[] = []): void {
     this.#users = [...users];
     this.#deleteCandidate = undefined;
+    this.#saved = undefined;
     this.trigger("change");
   }
 
