@@ -54,23 +54,6 @@ test("polling begins right after a login, but after a restart only once the stor
   expect(pushHandler.prepare.mock.calls).toEqual([[true], [false]]);
 });
 
-test("an idle browser checks its session with the first digit, and after the PIN only if no answer has come", async () => {
-  let giveUp = () => {};
-  const { createFetchListener } = loginService;
-  createFetchListener.mockReturnValueOnce(
-    new Promise<void>((resolve) => {
-      giveUp = resolve;
-    }),
-  );
-  void appState.checkIdleSession();
-  void appState.checkIdleSession();
-  PubSubService.publish("pincodePopupDesktop:close");
-  expect(createFetchListener.mock.calls).toEqual([[true]]);
-  giveUp();
-  await vi.advanceTimersByTimeAsync(0);
-  expect(createFetchListener.mock.calls).toEqual([[true], []]);
-});
-
 test("a hub switch stops polling and leads to the home screen, where the app starts anew", () => {
   appState.initPolling(reply);
   navigationState.blockNavigation({ key: "screen" });

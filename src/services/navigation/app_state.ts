@@ -6,7 +6,7 @@ import { isNative } from "@/platform/shell";
 import { pollingPolicy } from "@/services/polling/polling_policy";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
-import { forPhone, whileSessionLasts } from "@/services/session/lifetime";
+import { forPhone } from "@/services/session/lifetime";
 import { loginRecord } from "@/services/session/login_record";
 import type { PanelSettings, PanelState, SystemState } from "@/wire/hubs";
 import type { PollingReply } from "@/wire/polling";
@@ -216,11 +216,7 @@ class AppState extends Backbone.Model<Partial<AppRecord>> {
 
   #resumeDesktop(): void {
     refreshAppCache().catch(() => console.log("applicationCache.update(); failed"));
-    const goOn = whileSessionLasts(() => {
-      if (!this.isPollingActive()) this.#neighbours.loginService?.createFetchListener();
-    });
-    if (this.#idleCheck) void this.#idleCheck.then(goOn);
-    else goOn();
+    if (!this.isPollingActive()) this.#neighbours.loginService?.createFetchListener();
   }
 }
 

@@ -375,6 +375,28 @@ describe("checking a stored session with the server", () => {
     expect(door).toMatchObject({ isOpen: true });
   });
 
+  test("a quiet check tries only once and opens no message", async () => {
+    simulator.faults.add(lost, { times: 3 });
+    void loginService.createFetchListener(true);
+    await wait();
+    expect([polls(), popups, completed.mock.calls.length]).toEqual([1, [], 0]);
+  });
+
+  test.each([
+    ["a quiet check", 100, 1000],
+    ["the check that follows it", 1000, 100],
+  ])("the answer to %s counts if it comes first, and only that", async (_which, first, second) => {
+    for (const delay of [first, second]) simulator.faults.add({ delay });
+    void loginService.createFetchListener(true);
+    void loginService.createFetchListener();
+    await wait(200);
+    expect(completed).toHaveBeenCalledTimes(1);
+    appState.set({ polling: true });
+    await wait(1000);
+    expect(completed).toHaveBeenCalledTimes(1);
+    appState.set({ polling: false });
+  });
+
   test("a message opens after three failed attempts, and the check goes on once the message is closed", async () => {
     simulator.faults.add(lost, { times: 3 });
     loginService.createFetchListener();

@@ -266,8 +266,8 @@ class LoginService extends Vent {
   /**
    * Checks with the server that the session is still valid, and repeats this until there is an
    * answer. A new check replaces one that is still running. It stops when the session ends or the
-   * user leaves the app, since each return begins a new one. With `isQuiet`, it gives up at once
-   * without an answer, and says nothing.
+   * user leaves the app, since each return begins a new one. With `isQuiet`, it tries only once and
+   * says nothing. Such a check replaces another one only if it gets its answer first.
    */
   async createFetchListener(isQuiet = false): Promise<void> {
     stopMediaPlayer();
@@ -275,11 +275,12 @@ class LoginService extends Vent {
     appState.unset("passwordPolicyAlreadyHandled");
     if (!sessionState.alreadyLoggedIn()) return;
 
-    this.#lastCheck += 1;
+    if (!isQuiet) this.#lastCheck += 1;
     const check = this.#lastCheck;
     const session = sessionNumber();
     const left = untilLeft();
-    const isOver = () => check !== this.#lastCheck || session !== sessionNumber() || left.aborted;
+    const isReplaced = () => (isQuiet ? appState.isPollingActive() : check !== this.#lastCheck);
+    const isOver = () => isReplaced() || session !== sessionNumber() || left.aborted;
     let failures = 0;
     while (!isOver()) {
       const outcome = await this.#getState(accountFields(), {
@@ -291,6 +292,7 @@ class LoginService extends Vent {
       if (reply) onlineService.setOnline();
       if (reply && reply.Response !== errors.UnkownError) {
         if (this.#mustNameHub(reply)) continue;
+        if (isQuiet) this.#lastCheck += 1;
         this.#endCheck(reply, isHubSwitch);
         return;
       }
