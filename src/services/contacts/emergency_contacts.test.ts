@@ -91,8 +91,21 @@ test("a poll that was sent before a contact was deleted, but is answered after t
   answer();
   await poll;
   expect(names()).toEqual(["Ann", "-", "Cleo", "-"]);
-  // Somebody else adds a contact.
+  updateAgent.resetPolling();
+});
+
+test("a contact that somebody else adds while a deletion waits for its answer isn't lost", async () => {
+  const { hub } = simulator.house();
+  hub.contacts = ["Ann", "Ben", "Cleo"].map((name, at) => contact(name, at + 1));
+  updateAgent.agentModel.set({ polling: true });
+  await updateAgent.requestUpdate();
+  const answer = simulator.faults.hold("UpdateContacts");
+  const deleting = emergencyContacts.deleteContact(find("Ben"));
+  await vi.waitFor(() => expect(hub.contacts).toHaveLength(2));
   hub.contacts = [...hub.contacts, contact("Dora", 4)];
+  await updateAgent.requestUpdate();
+  answer();
+  await deleting;
   await updateAgent.requestUpdate();
   expect(names()).toEqual(["Ann", "-", "Cleo", "Dora"]);
   updateAgent.resetPolling();

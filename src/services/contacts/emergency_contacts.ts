@@ -157,7 +157,11 @@ class EmergencyContacts extends Model<Contacts> {
     const outcome = await sending;
     if (this.sending === sending) this.sending = undefined;
     if (outcome.kind === "outdated") return outcome;
-    if (isAccepted(outcome)) this.#savedAt = Date.now();
+    if (isAccepted(outcome)) {
+      this.#savedAt = Date.now();
+      // Somebody else may have changed the list since it was sent.
+      updateAgent.askForAll();
+    }
     // Drops the new order even after a failure, so that the list shows what the server has.
     this.set({ ...(isAccepted(outcome) && { polled: Contacts }), moved: undefined });
     return outcome;
