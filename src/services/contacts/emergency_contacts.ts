@@ -51,8 +51,7 @@ class EmergencyContacts extends Model<Contacts> {
   updateData(received: readonly EmergencyContact[]): void {
     if (received === this.#lastReceived) return;
     this.#lastReceived = received;
-    // A poll that was sent before the last change was accepted may still bring the old contacts.
-    if ((pollingRecord.pollingModel.get("requestedAt") ?? 0) < this.#savedAt) return;
+    if (pollingRecord.isThisPollOlderThan(this.#savedAt)) return;
     const polled = received.filter((contact) => contact);
     // Drops an unsaved order if the contacts have changed places on the server, since it was made
     // for the old places. If the poll already returns the new order, it would even be applied

@@ -52,7 +52,7 @@ interface Neighbours {
 /** The app's overall state, and the events by which header, footer and screens reach each other. */
 class AppState extends Backbone.Model<Partial<AppRecord>> {
   #neighbours: Partial<Neighbours> = {};
-  #idleCheck: Promise<void> | undefined;
+  #idleCheck: Promise<unknown> | undefined;
 
   override defaults(): Partial<AppRecord> {
     return { polling: false, alarmPopup: false };
@@ -140,14 +140,12 @@ class AppState extends Backbone.Model<Partial<AppRecord>> {
    * Checks the session once, if an idle browser has stopped polling. Polling goes on if the server
    * answers.
    */
-  async checkIdleSession(): Promise<void> {
-    if (this.isPollingActive()) return;
-    const check = async () => {
-      await this.#neighbours.loginService?.createFetchListener(true);
+  checkIdleSession(): Promise<unknown> {
+    const check = async () => this.#neighbours.loginService?.createFetchListener(true);
+    this.#idleCheck ??= check().finally(() => {
       this.#idleCheck = undefined;
-    };
-    this.#idleCheck ??= check();
-    await this.#idleCheck;
+    });
+    return this.#idleCheck;
   }
 
   isPollingActive = () => Boolean(this.get("polling"));

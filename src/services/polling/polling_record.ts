@@ -111,8 +111,15 @@ class PollingRecord {
    * accepted it. Only true during these events, since the next poll then replaces the time.
    */
   isThisPollNewerThan(time: number): boolean {
-    const { requestedAt = 0, Response } = this.pollingModel.attributes;
-    return requestedAt >= time && !Response;
+    return !this.isThisPollOlderThan(time) && !this.pollingModel.get("Response");
+  }
+
+  /**
+   * Whether the poll whose events are running was sent before this time. If a change was accepted
+   * then, the poll may still return the old record, and the next change would send that.
+   */
+  isThisPollOlderThan(time: number): boolean {
+    return (this.pollingModel.get("requestedAt") ?? 0) < time;
   }
 
   isOverwriteMode = () => Boolean(this.pollingModel.get("overwrite"));

@@ -43,14 +43,11 @@ class UserManager extends EventBase {
     );
   }
 
-  /**
-   * Returns the known record if the poll was sent before the user's last change was accepted. It may
-   * still bring the old one, and the next change would send that.
-   */
+  /** Returns the known record if the user was changed here after the poll had been sent. */
   #findNewer({ id }: UserRecord, known: readonly UserRecord[]): UserRecord | undefined {
-    const { requestedAt = 0 } = pollingRecord.pollingModel.attributes;
-    const isOld = sameId(id, this.#saved?.id) && requestedAt < (this.#saved?.at ?? 0);
-    return isOld ? known.find((user) => sameId(user.id, id)) : undefined;
+    const saved = this.#saved;
+    if (!saved || !sameId(id, saved.id) || !pollingRecord.isThisPollOlderThan(saved.at)) return;
+    return known.find((user) => sameId(user.id, id));
   }
 
   /**
