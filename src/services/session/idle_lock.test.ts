@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { listenToPage, openPage } from "@/app";
+import { PubSubService } from "@/base/bus";
 import { blockingPopups } from "@/blocking_popups";
 import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
 import { dataModel } from "./data_model";
@@ -69,6 +70,16 @@ test("the PIN prompt of an idle desktop still takes clicks after half an hour", 
   key?.click();
   expect(document.querySelectorAll(".pin-dots .is-filled")).toHaveLength(1);
   expect(idle).toHaveBeenCalledTimes(1);
+});
+
+test("an idle desktop goes on polling while the offline notice covers its lock, since only a poll can remove the notice", () => {
+  pincodeService.askForPincode(() => {}, true);
+  PubSubService.publish("openBlockingLayerPopup", { popupName: "offline" });
+  vi.advanceTimersByTime(30 * minute);
+  expect(idle).not.toHaveBeenCalled();
+  PubSubService.publish("closeBlockingLayerPopup", "offline");
+  vi.advanceTimersByTime(minute);
+  expect(idle).toHaveBeenCalledExactlyOnceWith();
 });
 
 test("an idle desktop isn't locked if the account has no PIN", () => {

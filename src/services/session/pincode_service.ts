@@ -319,10 +319,13 @@ class PincodeService extends Vent implements Lock {
 
   #lockIdleDesktop(): boolean {
     if (!this.#isLockedOnReturn()) return false;
+    const isLocked = this.pincodePopupNotShowCancel;
+    // Only a poll can remove the notice that covers the lock.
+    if (isLocked && blockingLayerPopupManager.find("offline")) return false;
     // Starts again with the next click, or once polling has.
     this.#idleWatch.stop();
     this.trigger("desktopPincodeTimeout");
-    if (this.pincodePopupNotShowCancel) return false;
+    if (isLocked) return false;
     this.askForPincodeOnResume();
     return true;
   }
