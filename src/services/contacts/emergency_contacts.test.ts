@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { wait } from "@/lib/wait";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { dataHandler } from "@/services/polling/data_handler";
 import { updateAgent } from "@/services/polling/update_agent";
@@ -41,7 +42,20 @@ const find = (name: string) => {
   return slot;
 };
 
-afterEach(() => expect(simulator.complaints).toEqual([]));
+/** The server reports each change so many milliseconds late. */
+async function pollThreeContacts({ lag = 0 } = {}) {
+  const house = simulator.house();
+  house.hub.contacts = ["Ann", "Ben", "Cleo"].map((name, at) => contact(name, at + 1));
+  if (lag) house.reportLate(lag / 1000);
+  updateAgent.agentModel.set({ polling: true });
+  await updateAgent.requestUpdate();
+  return house.hub;
+}
+
+afterEach(() => {
+  updateAgent.resetPolling();
+  expect(simulator.complaints).toEqual([]);
+});
 beforeEach(() => {
   simulator = createSimulator();
   vi.spyOn(console, "log").mockReturnValue();
@@ -91,24 +105,64 @@ test("a poll that was sent before a contact was deleted, but is answered after t
   answer();
   await poll;
   expect(names()).toEqual(["Ann", "-", "Cleo", "-"]);
-  updateAgent.resetPolling();
 });
 
-test("a contact that somebody else adds while a deletion waits for its answer isn't lost", async () => {
-  const { hub } = simulator.house();
-  hub.contacts = ["Ann", "Ben", "Cleo"].map((name, at) => contact(name, at + 1));
-  updateAgent.agentModel.set({ polling: true });
+test.each([
+  ["before that answer", false],
+  ["after that answer", true],
+])(
+  "a contact that somebody else adds while a deletion waits for its answer isn't lost if the poll with it is answered %s",
+  async (_when, isLate) => {
+    const hub = await pollThreeContacts();
+    const answer = simulator.faults.hold("UpdateContacts");
+    const deleting = emergencyContacts.deleteContact(find("Ben"));
+    await vi.waitFor(() => expect(hub.contacts).toHaveLength(2));
+    hub.contacts = [...hub.contacts, contact("Dora", 4)];
+    const answerPoll = simulator.faults.hold("getState");
+    const poll = updateAgent.pollAfresh();
+    if (!isLate) answerPoll();
+    await wait(20);
+    answer();
+    await deleting;
+    answerPoll();
+    await poll;
+    await updateAgent.requestUpdate();
+    expect(names()).toEqual(["Ann", "-", "Cleo", "Dora"]);
+  },
+);
+
+test.each([
+  ["before", false],
+  ["after", true],
+])(
+  "if the server reports changes late, a deleted contact doesn't come back with a full poll that is answered %s the deletion",
+  async (_when, isLate) => {
+    await pollThreeContacts({ lag: 5000 });
+    const answerPoll = simulator.faults.hold("getState");
+    const poll = updateAgent.pollAfresh();
+    if (!isLate) answerPoll();
+    simulator.faults.add({ delay: 20 }, { on: "UpdateContacts" });
+    await emergencyContacts.deleteContact(find("Ben"));
+    answerPoll();
+    await poll;
+    await updateAgent.requestUpdate();
+    expect(names()).toEqual(["Ann", "-", "Cleo", "-"]);
+  },
+);
+
+test("if the server reports a deletion only during the next one, no deleted contact comes back", async () => {
+  const lag = 100;
+  await pollThreeContacts({ lag });
+  await emergencyContacts.deleteContact(find("Ben"));
   await updateAgent.requestUpdate();
+  await wait(lag);
   const answer = simulator.faults.hold("UpdateContacts");
-  const deleting = emergencyContacts.deleteContact(find("Ben"));
-  await vi.waitFor(() => expect(hub.contacts).toHaveLength(2));
-  hub.contacts = [...hub.contacts, contact("Dora", 4)];
+  const deleting = emergencyContacts.deleteContact(find("Cleo"));
   await updateAgent.requestUpdate();
   answer();
   await deleting;
   await updateAgent.requestUpdate();
-  expect(names()).toEqual(["Ann", "-", "Cleo", "Dora"]);
-  updateAgent.resetPolling();
+  expect(names()).toEqual(["Ann", "-", "-", "-"]);
 });
 
 test("if the user leaves the list while a contact is being deleted, that contact isn't saved again", async () => {

@@ -1,4 +1,4 @@
-import { range } from "underscore";
+import { isEqual, range } from "underscore";
 import { Model } from "@/base/model";
 import { sameId } from "@/lib/ids";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
@@ -34,6 +34,11 @@ interface Contacts {
  */
 class EmergencyContacts extends Model<Contacts> {
   #lastReceived: readonly EmergencyContact[] | undefined;
+  /**
+   * The lists that polls may return around the last change although nobody else has changed
+   * anything: those from before it, and its own.
+   */
+  #expected: readonly (readonly EmergencyContact[] | undefined)[] = [];
   /** When the server accepted the last change. */
   #savedAt = 0;
   /**
@@ -51,13 +56,25 @@ class EmergencyContacts extends Model<Contacts> {
   updateData(received: readonly EmergencyContact[]): void {
     if (received === this.#lastReceived) return;
     this.#lastReceived = received;
-    if (pollingRecord.isThisPollOlderThan(this.#savedAt)) return;
+    if (pollingRecord.isThisPollOlderThan(this.#savedAt)) {
+      this.#askIfOthersChangedIt();
+      return;
+    }
     const polled = received.filter((contact) => contact);
     // Drops an unsaved order if the contacts have changed places on the server, since it was made
     // for the old places. If the poll already returns the new order, it would even be applied
     // twice. An added or a deleted contact changes nothing about it.
     const isOutdated = isReordered(this.get("polled"), polled);
     this.set({ polled, ...(isOutdated && { moved: undefined }) });
+  }
+
+  /**
+   * Makes the next poll ask for everything, but only if somebody else may have changed the list: a
+   * server that reports changes late would return the old one.
+   */
+  #askIfOthersChangedIt(): void {
+    const isExpected = this.#expected.some((list) => isEqual(list, this.#lastReceived));
+    if (!isExpected) updateAgent.askForAll();
   }
 
   /** Whether a poll has returned the contacts of this hub. */
@@ -151,6 +168,7 @@ class EmergencyContacts extends Model<Contacts> {
       const isFilled = (contact?.firstName ?? null) !== null;
       return isFilled ? { ...contact, order: slot.order, panelId: account.panelId } : [];
     }) as EmergencyContact[];
+    this.#expected = [this.#lastReceived, this.get("polled"), Contacts];
     const sending = post("EmergencyContacts/UpdateContacts", { ...account, Contacts });
     this.sending = sending;
     const outcome = await sending;
@@ -158,8 +176,7 @@ class EmergencyContacts extends Model<Contacts> {
     if (outcome.kind === "outdated") return outcome;
     if (isAccepted(outcome)) {
       this.#savedAt = Date.now();
-      // Somebody else may have changed the list since it was sent.
-      updateAgent.askForAll();
+      this.#askIfOthersChangedIt();
     }
     // Drops the new order even after a failure, so that the list shows what the server has.
     this.set({ ...(isAccepted(outcome) && { polled: Contacts }), moved: undefined });
