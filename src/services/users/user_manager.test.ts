@@ -99,24 +99,26 @@ describe("the list of the hub's users", () => {
     expect(names()).toEqual(["Dana Demo"]);
   });
 
-  test("a poll that was sent before a user was changed, but is answered after it, doesn't bring back the old record", async () => {
+  test("a poll that was sent before two changes of a user, but is answered after them, brings back none of the old values, but all other news", async () => {
     const { email } = accounts.partner;
+    const pat = simulator.account(email);
     const id = userManager.getUserByEmail(email)?.id ?? 0;
     simulator.account(demo).name = "Dana Next";
-    simulator.account(email).name = "Pat Next";
+    pat.name = "Pat Next";
     simulator.faults.add({ delay: 2000 }, { on: "getState" });
     await vi.advanceTimersByTimeAsync(4000);
-    // The server has accepted this change.
-    simulator.account(email).phone = "01632960009";
-    userManager.keepChange(id, { phoneNumber: "01632960009" });
+    // The server has accepted these changes.
+    Object.assign(pat, { phone: "01632960009", languageCode: 2 });
+    userManager.keepChange(id, { phoneNumber: pat.phone });
+    userManager.keepChange(id, { languageCode: pat.languageCode });
     await vi.advanceTimersByTimeAsync(1500);
-    expect(names()).toEqual(["Dana Next", "Pat Demo", "Installer", "Guard"]);
-    expect(userManager.getUser(id)?.phoneNumber).toBe("01632960009");
+    expect(names()).toEqual(["Dana Next", "Pat Next", "Installer", "Guard"]);
+    const changed = { phoneNumber: "01632960009", languageCode: 2 };
+    expect(userManager.getUser(id)).toMatchObject(changed);
+    // The next poll counts as a whole, since it was sent after the changes.
+    Object.assign(pat, { phone: "01632960001" });
     await poll();
-    expect(userManager.getUser(id)).toMatchObject({
-      name: "Pat Next",
-      phoneNumber: "01632960009",
-    });
+    expect(userManager.getUser(id)).toMatchObject({ ...changed, phoneNumber: "01632960001" });
   });
 
   test("a user who was removed and added again is listed only once", async () => {

@@ -22,14 +22,15 @@ const { master, standard } = codes.userRole;
 class UserManager extends EventBase {
   #users: UserRecord[] = [];
   #deleteCandidate: string | undefined;
-  /** The user who was changed last, and when the server accepted that. */
-  #saved: { id: Id; at: number } | undefined;
+  /** What was changed here since the last poll was sent, and when the server accepted it. */
+  #changes: { id: Id; fields: Partial<UserRecord>; at: number }[] = [];
 
   updateData(changed: UserRecord[], deleted: { id: number }[], overwrite: boolean): void {
     const known = [...this.#users];
     if (overwrite && changed.length) this.#users = [];
+    this.#changes = this.#changes.filter(({ at }) => pollingRecord.isThisPollOlderThan(at));
     attemptEach(changed, (record) =>
-      this.#merge(this.#findNewer(record, known) ?? complete(record, known)),
+      this.#merge({ ...complete(record, known), ...this.#changedFields(record) }),
     );
     for (const { id } of deleted) this.#remove(id);
     // A full poll doesn't name the users who are gone. It only lacks them.
@@ -43,11 +44,10 @@ class UserManager extends EventBase {
     );
   }
 
-  /** Returns the known record if the user was changed here after the poll had been sent. */
-  #findNewer({ id }: UserRecord, known: readonly UserRecord[]): UserRecord | undefined {
-    const saved = this.#saved;
-    if (!saved || !sameId(id, saved.id) || !pollingRecord.isThisPollOlderThan(saved.at)) return;
-    return known.find((user) => sameId(user.id, id));
+  /** Returns the user's fields that the poll may still have the old values of. */
+  #changedFields(user: UserRecord): Partial<UserRecord> {
+    const own = this.#changes.filter(({ id }) => sameId(id, user.id));
+    return Object.assign({}, ...own.map(({ fields }) => fields));
   }
 
   /**
@@ -69,7 +69,7 @@ class UserManager extends EventBase {
   keepChange(id: Id, fields: Partial<UserRecord>): void {
     const user = this.getUser(id);
     if (!user) return;
-    this.#saved = { id, at: Date.now() };
+    this.#changes.push({ id, fields, at: Date.now() });
     this.#merge({ ...user, ...fields });
     this.trigger("change");
   }
@@ -78,7 +78,7 @@ class UserManager extends EventBase {
   reset(users: UserRecord[] = []): void {
     this.#users = [...users];
     this.#deleteCandidate = undefined;
-    this.#saved = undefined;
+    this.#changes = [];
     this.trigger("change");
   }
 

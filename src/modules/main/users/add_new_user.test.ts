@@ -178,7 +178,8 @@ test("a standard user who saves another phone number keeps the rights that the s
   type(page, "phoneNumber", "01632960007");
   const answer = house.simulator.faults.hold("ModifyUser");
   await save();
-  userManager.keepChange(own.id, { phoneNumber: "01632960007" });
+  // The poll returns a level that somebody else has just given.
+  userManager.keepChange(own.id, { phoneNumber: "01632960007", roleId: 1 });
   answer();
   await vi.advanceTimersByTimeAsync(600);
   expect(sent()).toMatchObject([{ newUserRole: 2, newPhoneNumber: "01632960007" }]);
@@ -186,6 +187,7 @@ test("a standard user who saves another phone number keeps the rights that the s
     { options: { modelParams: { message: "The user has been modified successfully" } } },
   ]);
   expect(setRole).not.toHaveBeenCalled();
+  expect(userManager.getUser(own.id)?.roleId).toBe(1);
 });
 
 test("if a poll locks the form, a message says why, but only after a save has ended", async () => {

@@ -253,8 +253,8 @@ export default class AddNewUser extends FormScreen<Name> {
     }
     this.#draft.keep();
     // The new e-mail address isn't kept here, since it has yet to be confirmed.
-    const roleId = roleIdOf(change.newUserRole);
-    userManager.keepChange(id, { ...omit(edits, "email"), roleId });
+    const level = "roleId" in edits && { roleId: roleIdOf(change.newUserRole) };
+    userManager.keepChange(id, { ...omit(edits, "email", "roleId"), ...level });
     here.goTo("#users");
   }
 
