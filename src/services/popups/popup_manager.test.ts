@@ -262,6 +262,28 @@ test("a message in a container of its own is shown at once, even while the same 
   expect(above.textContent).toContain("Session ended");
 });
 
+test("a message in a container of its own comes to the front when it or another one is opened while something covers it", () => {
+  const above = document.createElement("div");
+  const tell = (message: string) =>
+    showMessage({ title: "", message }, undefined, { container: above });
+  document.body.append(above);
+  const moved = vi.spyOn(above, "prepend");
+  tell("Session ended");
+  const own = above.firstElementChild;
+  for (const message of ["Session ended", "Account locked"]) {
+    const lock = document.createElement("div");
+    above.prepend(lock);
+    tell(message);
+    expect(above.firstElementChild).toBe(own);
+    lock.remove();
+  }
+  moved.mockClear();
+  // Nothing covers it now. If it moved, a tap on its button could get lost.
+  tell("Session ended");
+  expect(moved).not.toHaveBeenCalled();
+  above.remove();
+});
+
 test("a message that disappears by itself is announced before, unless the user can't have seen it", async () => {
   const seen: (string | null)[] = [];
   const { remove } = PubSubService.subscribe("popupWithdrawn", () => {

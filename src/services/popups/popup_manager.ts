@@ -145,7 +145,17 @@ class PopupManager extends EventBase {
     // It was opened once more, so it is no longer held back.
     else if (like) this.#putOff.delete(like);
     this.#showNext();
+    if (options.container) this.#uncover(own);
     return popup;
+  }
+
+  /**
+   * Brings what the user has to answer first to the front of the popup's container. The lock of an
+   * idle browser may have covered it since.
+   */
+  #uncover(popup: PopupEntry): void {
+    const first = this.#stack.findLast((entry) => entry.keepsWaiting(popup));
+    if (first?.el.previousElementSibling) raiseLayer(first.el);
   }
 
   /**
