@@ -12,11 +12,8 @@ window.appProperties = {
   api: "ORX.API/API/",
   resetPasswordPath: "orx.api/users/",
   changeDnsServerUrl: "https://assets.lumivar.example/Zol-change-dns",
-  sendEmailServerUrl: "http://mail.lumivar.example/",
   minimumTimeBetweenDuplicatedRequests: 500,
   requestsTimeout: 50000,
-  shortPollingInterval: "3",
-  shortPollingMaxErrors: "5",
   repeatersSynchronizationTimeout: 15000,
   serviceProviderType: "quorval",
 
@@ -30,9 +27,7 @@ window.appProperties = {
   eula: "/app/eula.html",
   areAboutScreenLinksVisible: true,
   aboutScreenAboutLink: "https://www.lumivar.example/about",
-  aboutScreenPrivacyPolicyLink: "https://www.lumivar.example/privacy",
   aboutScreenLicensesLink: "/app/tpn.html",
-  aboutScreenTermsLink: "https://www.lumivar.example/terms",
   isSupportShown: true,
   supportLink: "https://support.lumivar.example/",
   isReferFriendLinkEnabled: true,
@@ -49,10 +44,8 @@ window.appProperties = {
   invalidTemperatureThreshold: { celsius: 80, fahrenheit: 176 },
 
   // Push messages
-  pushSenderId: "",
   usePushyAndroidPushService: false,
   notificationVersion: "1",
-  nativePushNotificationIconColor: "#71b5c1",
 
   // Login, PIN and password
   isPinCodeEnabledByDefault: true,
@@ -61,9 +54,7 @@ window.appProperties = {
   pincodeDigestPrefix: "kiwi@plank",
   validateServerPincodeAfterBackground: false,
   desktopAppPincodeShowTimeoutMinutes: 10,
-  maxTimeOnBackground: "60000",
   passwordExpirationNotificationDays: "7",
-  isStaffLoginEnabled: "false",
   isResetPanelToFactoryEnabled: false,
   isHubRegistrationEnabled: "true",
 
@@ -95,8 +86,6 @@ window.appProperties = {
 
   // Cloud cameras
   cameramanagerAccountEnabled: false,
-  cameramanagerCameraModelFilterEnabled: false,
-  cameramanagerCameraModelFilter: ["LC-100", "LC-200", "LC-300"],
   // What new cameras come with.
   cameramanagerCameraDefaultPassword: "60817",
   cameramanagerCloudCameraFilterEnabled: false,
@@ -141,4 +130,17 @@ window.appProperties = {
   isDebugLoggingMenuEnabled: true,
   debugLoggingTokenLogglyDotCom: "9d7f2a60-b3c1-4f85-8e2d-d06a1c4b7e95",
   googleAnalyticsId: "UA-00000000-1",
+
+  // The app reads none of these: changing them does nothing.
+  sendEmailServerUrl: "http://mail.lumivar.example/",
+  shortPollingInterval: "3",
+  shortPollingMaxErrors: "5",
+  aboutScreenPrivacyPolicyLink: "https://www.lumivar.example/privacy",
+  aboutScreenTermsLink: "https://www.lumivar.example/terms",
+  pushSenderId: "",
+  nativePushNotificationIconColor: "#71b5c1",
+  maxTimeOnBackground: "60000",
+  isStaffLoginEnabled: "false",
+  cameramanagerCameraModelFilterEnabled: false,
+  cameramanagerCameraModelFilter: ["LC-100", "LC-200", "LC-300"],
 };
