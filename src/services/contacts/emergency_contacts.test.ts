@@ -135,7 +135,7 @@ test.each([
   ["before", false],
   ["after", true],
 ])(
-  "if the server reports changes late, a deleted contact doesn't come back with a full poll that is answered %s the deletion",
+  "if the server reports changes late, deleted contacts don't come back with a full poll that is answered %s the deletions",
   async (_when, isLate) => {
     await pollThreeContacts({ lag: 5000 });
     const answerPoll = simulator.faults.hold("getState");
@@ -143,17 +143,21 @@ test.each([
     if (!isLate) answerPoll();
     simulator.faults.add({ delay: 20 }, { on: "UpdateContacts" });
     await emergencyContacts.deleteContact(find("Ben"));
+    await emergencyContacts.deleteContact(find("Cleo"));
     answerPoll();
     await poll;
     await updateAgent.requestUpdate();
-    expect(names()).toEqual(["Ann", "-", "Cleo", "-"]);
+    expect(names()).toEqual(["Ann", "-", "-", "-"]);
   },
 );
 
 test("if the server reports a deletion only during the next one, no deleted contact comes back", async () => {
   const lag = 100;
-  await pollThreeContacts({ lag });
+  const hub = await pollThreeContacts({ lag });
+  dataModel.session.set({ panelId: "1001" });
   await emergencyContacts.deleteContact(find("Ben"));
+  // The server may store the id as a number.
+  for (const each of hub.contacts) each.panelId = 1001;
   await updateAgent.requestUpdate();
   await wait(lag);
   const answer = simulator.faults.hold("UpdateContacts");

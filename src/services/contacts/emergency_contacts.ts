@@ -73,7 +73,8 @@ class EmergencyContacts extends Model<Contacts> {
    * server that reports changes late would return the old one.
    */
   #askIfOthersChangedIt(): void {
-    const isExpected = this.#expected.some((list) => isEqual(list, this.#lastReceived));
+    const received = withTextIds(this.#lastReceived);
+    const isExpected = this.#expected.some((list) => isEqual(withTextIds(list), received));
     if (!isExpected) updateAgent.askForAll();
   }
 
@@ -190,6 +191,14 @@ export const emergencyContacts = forHub(new EmergencyContacts());
 export function describeContact({ contact }: Pick<ContactSlot, "contact">): string | undefined {
   return contact?.firstName ? `${contact.firstName} ${contact.lastName ?? ""}`.trim() : undefined;
 }
+
+/** For comparing lists: the server may return ids as numbers that were sent to it as texts. */
+const withTextIds = (list: readonly EmergencyContact[] = []) =>
+  list.map((contact) => ({
+    ...contact,
+    order: String(contact?.order),
+    panelId: String(contact?.panelId),
+  }));
 
 /** Whether a contact that is in both lists has another place in the second one. */
 function isReordered(before: readonly EmergencyContact[] = [], now: readonly EmergencyContact[]) {

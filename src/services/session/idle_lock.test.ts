@@ -72,6 +72,13 @@ test("the PIN prompt of an idle desktop still takes clicks after half an hour", 
   expect(idle).toHaveBeenCalledTimes(1);
 });
 
+test("an idle desktop is locked even while the offline notice is open", () => {
+  PubSubService.publish("openBlockingLayerPopup", { popupName: "offline" });
+  vi.advanceTimersByTime(10 * minute);
+  expect(isLocked()).toBe(true);
+  PubSubService.publish("closeBlockingLayerPopup", "offline");
+});
+
 test("an idle desktop goes on polling while the offline notice covers its lock, since only a poll can remove the notice", () => {
   pincodeService.askForPincode(() => {}, true);
   PubSubService.publish("openBlockingLayerPopup", { popupName: "offline" });

@@ -115,6 +115,7 @@ describe("the list of the hub's users", () => {
     expect(names()).toEqual(["Dana Next", "Pat Next", "Installer", "Guard"]);
     const changed = { phoneNumber: "01632960009", languageCode: 2 };
     expect(userManager.getUser(id)).toMatchObject(changed);
+    expect(userManager.getUserByEmail(demo)?.phoneNumber).toBe(simulator.account(demo).phone);
     // The next poll counts as a whole, since it was sent after the changes.
     Object.assign(pat, { phone: "01632960001" });
     await poll();

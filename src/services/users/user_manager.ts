@@ -22,7 +22,7 @@ const { master, standard } = codes.userRole;
 class UserManager extends EventBase {
   #users: UserRecord[] = [];
   #deleteCandidate: string | undefined;
-  /** What was changed here since the last poll was sent, and when the server accepted it. */
+  /** Changes that were made here since the last poll was sent, and when the server accepted them. */
   #changes: { id: Id; fields: Partial<UserRecord>; at: number }[] = [];
 
   updateData(changed: UserRecord[], deleted: { id: number }[], overwrite: boolean): void {
@@ -44,7 +44,10 @@ class UserManager extends EventBase {
     );
   }
 
-  /** Returns the user's fields that the poll may still have the old values of. */
+  /**
+   * Returns the user's fields that were changed here after the poll had been sent. It may still have
+   * their old values.
+   */
   #changedFields(user: UserRecord): Partial<UserRecord> {
     const own = this.#changes.filter(({ id }) => sameId(id, user.id));
     return Object.assign({}, ...own.map(({ fields }) => fields));
