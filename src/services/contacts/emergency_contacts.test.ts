@@ -159,7 +159,7 @@ test("if the server reports a deletion only during the next one, no deleted cont
   // The server may store the id as a number.
   for (const each of hub.contacts) each.panelId = 1001;
   await updateAgent.requestUpdate();
-  await wait(lag);
+  await wait(2 * lag);
   const answer = simulator.faults.hold("UpdateContacts");
   const deleting = emergencyContacts.deleteContact(find("Cleo"));
   await updateAgent.requestUpdate();

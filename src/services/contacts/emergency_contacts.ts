@@ -35,10 +35,10 @@ interface Contacts {
 class EmergencyContacts extends Model<Contacts> {
   #lastReceived: readonly EmergencyContact[] | undefined;
   /**
-   * The lists that polls may return around the last change although nobody else has changed
-   * anything: those from before it, and its own.
+   * The lists from before the last change: what the polls had returned, and what was on show. Polls
+   * may still return them although nobody else has changed anything.
    */
-  #expected: readonly (readonly EmergencyContact[] | undefined)[] = [];
+  #before: readonly (readonly EmergencyContact[] | undefined)[] = [];
   /** When the server accepted the last change. */
   #savedAt = 0;
   /**
@@ -74,8 +74,8 @@ class EmergencyContacts extends Model<Contacts> {
    */
   #askIfOthersChangedIt(): void {
     const received = withTextIds(this.#lastReceived);
-    const isExpected = this.#expected.some((list) => isEqual(withTextIds(list), received));
-    if (!isExpected) updateAgent.askForAll();
+    const isOld = this.#before.some((list) => isEqual(withTextIds(list), received));
+    if (!isOld) updateAgent.askForAll();
   }
 
   /** Whether a poll has returned the contacts of this hub. */
@@ -169,7 +169,7 @@ class EmergencyContacts extends Model<Contacts> {
       const isFilled = (contact?.firstName ?? null) !== null;
       return isFilled ? { ...contact, order: slot.order, panelId: account.panelId } : [];
     }) as EmergencyContact[];
-    this.#expected = [this.#lastReceived, this.get("polled"), Contacts];
+    this.#before = [this.#lastReceived, this.get("polled")];
     const sending = post("EmergencyContacts/UpdateContacts", { ...account, Contacts });
     this.sending = sending;
     const outcome = await sending;
