@@ -52,6 +52,20 @@ async function pollThreeContacts({ lag = 0 } = {}) {
   return house.hub;
 }
 
+/**
+ * Begins a full poll, and holds back its answer if that is to come late. The returned function waits
+ * until the poll has ended.
+ */
+function beginFullPoll(isLate: boolean) {
+  const answer = simulator.faults.hold("getState");
+  const poll = updateAgent.pollAfresh();
+  if (!isLate) answer();
+  return () => {
+    answer();
+    return poll;
+  };
+}
+
 afterEach(() => {
   updateAgent.resetPolling();
   expect(simulator.complaints).toEqual([]);
@@ -95,15 +109,11 @@ test("deleting a contact doesn't move the others, and isn't undone by a poll wit
 });
 
 test("a poll that was sent before a contact was deleted, but is answered after that, doesn't bring the contact back", async () => {
-  const { hub } = simulator.house();
-  hub.contacts = ["Ann", "Ben", "Cleo"].map((name, at) => contact(name, at + 1));
-  updateAgent.agentModel.set({ polling: true });
-  const answer = simulator.faults.hold("getState");
-  const poll = updateAgent.requestUpdate();
+  await pollThreeContacts();
+  const endPoll = beginFullPoll(true);
   simulator.faults.add({ delay: 20 }, { on: "UpdateContacts" });
   await emergencyContacts.deleteContact(find("Ben"));
-  answer();
-  await poll;
+  await endPoll();
   expect(names()).toEqual(["Ann", "-", "Cleo", "-"]);
 });
 
@@ -118,14 +128,11 @@ test.each([
     const deleting = emergencyContacts.deleteContact(find("Ben"));
     await vi.waitFor(() => expect(hub.contacts).toHaveLength(2));
     hub.contacts = [...hub.contacts, contact("Dora", 4)];
-    const answerPoll = simulator.faults.hold("getState");
-    const poll = updateAgent.pollAfresh();
-    if (!isLate) answerPoll();
+    const endPoll = beginFullPoll(isLate);
     await wait(20);
     answer();
     await deleting;
-    answerPoll();
-    await poll;
+    await endPoll();
     await updateAgent.requestUpdate();
     expect(names()).toEqual(["Ann", "-", "Cleo", "Dora"]);
   },
@@ -138,14 +145,11 @@ test.each([
   "if the server reports changes late, deleted contacts don't come back with a full poll that is answered %s the deletions",
   async (_when, isLate) => {
     await pollThreeContacts({ lag: 5000 });
-    const answerPoll = simulator.faults.hold("getState");
-    const poll = updateAgent.pollAfresh();
-    if (!isLate) answerPoll();
+    const endPoll = beginFullPoll(isLate);
     simulator.faults.add({ delay: 20 }, { on: "UpdateContacts" });
     await emergencyContacts.deleteContact(find("Ben"));
     await emergencyContacts.deleteContact(find("Cleo"));
-    answerPoll();
-    await poll;
+    await endPoll();
     await updateAgent.requestUpdate();
     expect(names()).toEqual(["Ann", "-", "-", "-"]);
   },
